@@ -9,6 +9,7 @@ import {
   type ChartSpec,
   type ChartType,
   type Label,
+  type LabelPart,
   LEGEND_POSITIONS,
   type NumberFormat,
   type SeriesPlace,
@@ -229,6 +230,7 @@ const CHANGES: readonly Change[] = [
       return `${spec.bars.gapWidth} %`;
     },
   },
+  { name: "label content", share: 0.12, types: BARS, change: fillLabels },
 ];
 
 function placeNames(spec: ChartSpec, random: Random, { series }: Table) {
@@ -294,6 +296,25 @@ function placeLabels(spec: ChartSpec, random: Random) {
   const label: Label = { ...spec.labels?.[family], position };
   spec.labels = { ...spec.labels, [family]: label };
   return `${family} ${position}`;
+}
+
+/** What the menu for the content of labels offers beside the bare value. */
+function fillLabels(spec: ChartSpec, random: Random) {
+  const family = random.pick(["segments", "totals"] as const);
+  const text = (content: string): LabelPart => ({ kind: "text", text: content });
+  const template = random.pick<LabelPart[]>(
+    family === "totals"
+      ? [
+          [{ kind: "value" }, text("\n"), { kind: "category" }],
+          [{ kind: "value" }, text(" million")],
+        ]
+      : [
+          [{ kind: "value" }, text(" ("), { kind: "percent" }, text(")")],
+          [{ kind: "series" }, text(" "), { kind: "value" }],
+        ],
+  );
+  spec.labels = { ...spec.labels, [family]: { ...spec.labels?.[family], template } };
+  return `${family} ${template.map(({ kind }) => kind).join(" ")}`;
 }
 
 function addLine(spec: ChartSpec, random: Random, { series }: Table) {

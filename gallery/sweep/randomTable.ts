@@ -61,7 +61,9 @@ export function randomNames(random: Random, count: number): string[] {
 function randomCategories(random: Random, width: number): string[] {
   const isWide = width > 500;
   const count = random.whole(2, isWide ? 8 : 6);
-  switch (random.pick(["names", "names", "names", "years", "years", "months", "quarters"])) {
+  switch (random.pick(["names", "names", "names", "list", "years", "years", "months", "quarters"])) {
+    case "list":
+      return random.some([...NAMES.long, ...NAMES.german], isWide ? random.whole(8, 16) : count);
     case "years":
       return yearsFrom(2026 - count, isWide && random.chance(0.2) ? 20 : count);
     case "months": {

@@ -314,17 +314,6 @@ describe("frames", () => {
   });
 });
 
-test("a chart's unit isn't smaller than its figures where a company writes large ones", () => {
-  const input = parseCreateChartInput({
-    chart_type: "clusteredBar",
-    unit: "EUR m",
-    table: { categories: ["2025"], series: [{ name: "Sales" }], values: [[7]] },
-  });
-  const unitSize = (fontSize: number) =>
-    chartArgsToModel(input, { ...THEME, fontSize }).spec.subtitle?.fontSize;
-  expect([unitSize(10), unitSize(16)]).toEqual([undefined, 16]);
-});
-
 describe("plans and custom charts", () => {
   test("activities become rows with their looks", () => {
     const gantt = {
@@ -352,13 +341,13 @@ describe("plans and custom charts", () => {
     expect([nameSize(10), nameSize(18)]).toEqual([undefined, 18]);
   });
 
-  test("a plan in a learned style has the company's one colour, and its text colour", () => {
+  test("a plan in a learned style has the company's colours", () => {
     const activities = ["Build", "Test"].map((name) => ({ name, start: "2026-03-02", end: "2026-03-06" }));
     const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });
     const rules = { series: ["#4F81BD", "#FFC0BF"], ownRamp: true, isRanked: true, text: "#111111" };
     const { spec } = chartArgsToModel(input, rules);
     expect(spec.labels?.categories?.style?.color).toBe("#111111");
-    expect(Object.values(spec.series ?? {}).map(({ color }) => color)).toEqual(["#4F81BD", "#4F81BD"]);
+    expect(Object.values(spec.series ?? {}).map(({ color }) => color)).toEqual(["#4F81BD", "#FFC0BF"]);
   });
 
   test("what ends with a month or quarter lasts to its end, and so does the calendar", () => {

@@ -1,5 +1,4 @@
 import { contrastRatio, readableTextColor } from "../base/color";
-import { CAPTION_FONT_SIZES } from "../chart/layout/captionLayout";
 import { BALL_BACKGROUND, fitHarveyBalls } from "../chart/marks/harveyBallGeometry";
 import { DEFAULT_FONT_SIZE } from "../chart/textDefaults";
 import type { ChartStyleRules } from "../deck/style/chartRules";
@@ -91,12 +90,7 @@ function dataChartModel(
   const styled = applyChartStyle(spec, table, input, rules, deriveCaptions);
   notes.push(...styled.notes);
   if (rules.font) applyChartFont(spec, rules.font);
-  if (rules.fontSize) {
-    applyChartFontSize(spec, rules.fontSize);
-    // Beside larger figures, their unit would look lost.
-    if (spec.subtitle && rules.fontSize > CAPTION_FONT_SIZES.subtitle)
-      spec.subtitle.fontSize ??= rules.fontSize;
-  }
+  if (rules.fontSize) applyChartFontSize(spec, rules.fontSize);
   if (frame) notes.push(...applyFrameRules(spec, table, frame));
   applyAxisTitles(spec, input, rules, deriveCaptions);
   if (frame) limitBallSize(spec, table, frame);

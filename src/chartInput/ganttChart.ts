@@ -23,7 +23,7 @@ import {
 } from "../kernel/values/ganttItems";
 import type { ChartArgsResult } from "./chartArgsResult";
 import type { ChartInputTable, GanttChartInput, GanttInput } from "./chartInputTypes";
-import { paletteOrder, singleColor } from "./chartStyleRules";
+import { paletteOrder } from "./chartStyleRules";
 import { applyCaptions } from "./customChart";
 import type { ChartFrame } from "./frameRules";
 
@@ -34,8 +34,7 @@ export function ganttChartModel(
 ): ChartArgsResult {
   const { gantt, table } = input;
   const model = gantt ? ganttFromActivities(gantt) : ganttFromTable(table);
-  // In a company's palette, neighbours may be a strong colour and a pale tint, as if some activities mattered less.
-  const colors = rules.isRanked ? [singleColor(rules)] : paletteOrder(rules);
+  const colors = paletteOrder(rules);
   if (colors.length > 0) {
     model.table.series.forEach(({ id }, i) => {
       patchSeriesSpec(model.spec, id, { color: colors[i % colors.length] });

@@ -47,15 +47,16 @@ export function resolveArrows<Kind extends ArrowAnnotation>(
   scales: ChartScales,
   arrows: readonly StoredArrow<Kind>[],
 ): Arrow<Kind>[] {
-  // Beside lying bars, each arrow takes the width of its label.
-  const withBreak = (text: string) =>
-    isHorizontalChart(scales) ? text.replace(/^(\S+%) (?=\S)/, "$1\n") : text;
+  // Beside lying bars, each arrow takes the width of its label. What the user has written stays as it is.
+  const textOf = (annotation: Kind) => {
+    const text = annotationText(model, annotation);
+    const isOwn = annotation.label?.text !== undefined || annotation.label?.template !== undefined;
+    return isHorizontalChart(scales) && !isOwn ? text.replace(/^(\S+%) (?=\S)/, "$1\n") : text;
+  };
   return arrows.flatMap(({ index, annotation }) => {
     const from = arrowAnchorPoint(model, scales, annotation.from);
     const to = arrowAnchorPoint(model, scales, annotation.to);
-    return from && to
-      ? [{ index, annotation, from, to, text: withBreak(annotationText(model, annotation)) }]
-      : [];
+    return from && to ? [{ index, annotation, from, to, text: textOf(annotation) }] : [];
   });
 }
 

@@ -11,13 +11,14 @@ import {
   pointKey,
 } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
-import { formatFigure, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { barRatios } from "../../kernel/values/barRatios";
-import { categoryTotals } from "../../kernel/values/stacks";
+import { categoryTotals, hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
+import { textLines } from "../labels/labelGeometry";
+import { labelText, resolveItemLabel } from "../labels/labelText";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { columnExtents } from "./columnExtents";
 import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
@@ -46,7 +47,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
   if (isHorizontalSpec(spec)) return 0;
   return Math.max(
     segmentRowsAt(model, "below") * valueRowHeight(model),
-    hasBelowAxisTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
+    hasBelowAxisTotals(model) ? totalRowHeight(model) : 0,
     isTopOriented(spec) ? 0 : negativeLabelHeight(model),
   );
 }
@@ -77,7 +78,7 @@ export function endLabelOverhang(model: RenderModel): number {
   const hasValues = segments?.visible === true && spec.type === "clusteredBar";
   const isHorizontal = isHorizontalSpec(spec);
   const lengthPx = Math.max(
-    hasTotals ? (isHorizontal ? widestTotal(model) : labelRowHeight(totals)) : 0,
+    hasTotals ? (isHorizontal ? widestTotal(model) : totalRowHeight(model)) : 0,
     hasValues ? (isHorizontal ? widestValue(model, () => true) : clusterLabelHeight(model)) : 0,
   );
   if (lengthPx === 0) return 0;
@@ -91,33 +92,52 @@ export function endLabelOverhang(model: RenderModel): number {
 export const labelsOverColumns = (model: RenderModel) =>
   chartOrientation(model.spec) === "bottom" ? endLabelOverhang(model) : 0;
 
-function widestTotal({ spec, table }: RenderModel): number {
-  const format = labelKindFormat(spec, "totals");
-  const texts = categoryTotals(table, spec).map((total, i) =>
-    formatFigure(total, resolveNumberFormat(format, table, undefined, i)),
+const widestTotal = (model: RenderModel) =>
+  widestLineWidth(totalTexts(model), labelFontSize(model.spec.labels?.totals));
+
+function widestValue(model: RenderModel, isLabelled: (value: number) => boolean): number {
+  const texts = model.series.flatMap(({ values }, row) =>
+    valueTexts(model)[row].filter((_, i) => isLabelled(values[i])),
   );
-  return widestLineWidth(texts, labelFontSize(spec.labels?.totals));
+  return widestLineWidth(texts, labelFontSize(model.spec.labels?.segments));
 }
 
-function widestValue({ spec, table, series }: RenderModel, isLabelled: (value: number) => boolean): number {
-  const texts = series.flatMap(({ id, values }) => {
-    const format = labelKindFormat(spec, "segments", id);
-    return values.flatMap((value, i) =>
-      isLabelled(value) ? [formatFigure(value, resolveNumberFormat(format, table, id, i))] : [],
-    );
-  });
-  return widestLineWidth(texts, labelFontSize(spec.labels?.segments));
-}
+/** What the labels of the totals say. */
+const totalTexts = memoByRenderModel((model): string[] => {
+  const { spec, table, categories } = model;
+  const family = spec.labels?.totals ?? {};
+  return categoryTotals(table, spec).map((value, i) =>
+    labelText(resolveItemLabel(model, family, "totals", "", i), { value, categoryName: categories[i] }),
+  );
+});
+
+/** What the labels of the values say, by series and category. */
+const valueTexts = memoByRenderModel((model): string[][] => {
+  const { spec, table, series, categories } = model;
+  const family = spec.labels?.segments ?? {};
+  const bases = hundredPercentBases(table, spec);
+  return series.map(({ id, name, values }) =>
+    values.map((value, i) => {
+      const label = resolveItemLabel(model, family, "segments", id, i);
+      const context = {
+        value,
+        share: shareOf(value, bases[i]),
+        seriesName: name,
+        categoryName: categories[i],
+      };
+      const text = labelText(label, context);
+      return label.showSeriesName && !label.template && text ? `${name}\n${text}` : text;
+    }),
+  );
+});
 
 const valueRowHeight = (model: RenderModel) =>
-  model.spec.type === "clusteredBar"
-    ? clusterLabelHeight(model)
-    : labelRowHeight(model.spec.labels?.segments);
+  model.spec.type === "clusteredBar" ? clusterLabelHeight(model) : segmentRowHeight(model);
 
 /** The values of clustered bars that are thinner than their figures stand upright. */
 const clusterLabelHeight = memoByRenderModel((model): number => {
   const { spec, series, categories, width } = model;
-  const rowPx = labelRowHeight(spec.labels?.segments);
+  const rowPx = segmentRowHeight(model);
   const besideLegendsPx = width - legendSideExtent(model, "left") - legendSideExtent(model, "right");
   const slotPx = (USUAL_PLOT_SHARE * besideLegendsPx) / Math.max(1, categories.length);
   const barPx = barRatios(spec, series.length).clusterBarRatio * slotPx;
@@ -128,7 +148,7 @@ const clusterLabelHeight = memoByRenderModel((model): number => {
 const negativeLabelHeight = (model: RenderModel) =>
   Math.max(
     hasNegativeClusterLabels(model) ? clusterLabelHeight(model) : 0,
-    hasNegativeTotals(model) ? labelRowHeight(model.spec.labels?.totals) : 0,
+    hasNegativeTotals(model) ? totalRowHeight(model) : 0,
   );
 
 /** Height over the plot that keeps a legend at the top clear of the labels above the highest bars. */
@@ -138,7 +158,7 @@ export function topLabelHeadroom(model: RenderModel): number {
   const { totals, segments, points } = spec.labels ?? {};
   const hasTotals = totals?.visible === true && (isBelowAxisTotalType(spec) || spec.type === "mekko");
   return Math.max(
-    hasTotals ? labelRowHeight(totals) : 0,
+    hasTotals ? totalRowHeight(model) : 0,
     segments?.visible === true && spec.type === "clusteredBar" ? clusterLabelHeight(model) : 0,
     points?.visible === true && isLineSpec(spec) ? labelRowHeight(points) : 0,
   );
@@ -150,7 +170,7 @@ const MOST_ROWS_SHARE = 0.35;
 /** Whether the values of whole stacks have room one above the other, beyond the ends of their columns. */
 export const stackRowsFit = (model: RenderModel) =>
   isHorizontalSpec(model.spec) ||
-  model.series.length * labelRowHeight(model.spec.labels?.segments) <= MOST_ROWS_SHARE * model.height;
+  model.series.length * segmentRowHeight(model) <= MOST_ROWS_SHARE * model.height;
 
 /** How many rows of values lie on this side of the bars. */
 function segmentRowsAt(model: RenderModel, side: LabelPosition): number {
@@ -202,8 +222,17 @@ function isBelowAxisTotalType(spec: ChartSpec): boolean {
   return BELOW_AXIS_TOTAL_TYPES.includes(spec.type);
 }
 
-function labelRowHeight(family: Label | undefined): number {
-  return Math.ceil(labelFontSize(family) * 1.2 + LABEL_MARGIN_PX);
+const totalRowHeight = (model: RenderModel) =>
+  labelRowHeight(model.spec.labels?.totals, mostLines(totalTexts(model)));
+
+const segmentRowHeight = (model: RenderModel) =>
+  labelRowHeight(model.spec.labels?.segments, mostLines(valueTexts(model).flat()));
+
+const mostLines = (texts: readonly string[]) =>
+  texts.reduce((most, text) => Math.max(most, textLines(text).length), 1);
+
+function labelRowHeight(family: Label | undefined, lineCount = 1): number {
+  return Math.ceil(labelFontSize(family) * 1.2 * lineCount + LABEL_MARGIN_PX);
 }
 
 const labelFontSize = (family: Label | undefined) => family?.style?.fontSize || DEFAULT_FONT_SIZE;

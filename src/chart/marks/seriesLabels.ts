@@ -126,10 +126,14 @@ function sideLabels(
   const top = Math.max(scales.plot.top, hundredMarkerBottom(model, scales, side) ?? 0);
   const centres = packVertically(blocks, LABEL_GAP_EM * fontSize, top, scales.plot.bottom);
 
+  const edges = marks.map(({ edgeX }) => edgeX);
+  const farthestX = side === "start" ? Math.min(...edges) : Math.max(...edges);
   return blocks.map(({ mark, lines, height, wantedCentre }, index): SeriesLabel => {
     const y = centres[index];
+    // A line may end at an earlier category than others.
+    const isFar = Math.abs(mark.edgeX - farthestX) > scales.xCatBandwidth() / 2;
     const hasLeft = mark.isPoint
-      ? Math.abs(y - wantedCentre) > LINE_HEIGHT_EM * fontSize
+      ? isFar || Math.abs(y - wantedCentre) > LINE_HEIGHT_EM * fontSize
       : y < mark.top || y > mark.bottom;
     const leaderStart = x + (side === "start" ? LEADER_GAP_EM : -LEADER_GAP_EM) * fontSize;
     const leaderEnd = Math.min(mark.bottom, Math.max(mark.top, y));
