@@ -79,7 +79,7 @@ function missingFigures(svg: SVGSVGElement, marks: readonly DrawnMark[]): ChartF
       return sidePx > LEAST_LINE_PX ? [{ kind: "figure missing", detail: key, at: mark }] : [];
     const isWide = mark !== undefined && mark.maxX - mark.minX >= widthPx + 2;
     const isHigh = mark !== undefined && mark.maxY - mark.minY >= heightPx;
-    const hasRoom = index ? isLying || isWide : isWide && isHigh;
+    const hasRoom = index ? (isLying && isHigh) || isWide : isWide && isHigh;
     return hasRoom ? [{ kind: "figure missing", detail: key, at: mark }] : [];
   });
 }

@@ -54,8 +54,8 @@ export function sweepChart(chart: RandomChart): SweptChart {
   }
 }
 
-/** Texts that the user has made larger may be left out for want of room. */
-const hasLargeTexts = ({ spec }: RandomChart) => (spec.text?.size ?? 0) > DEFAULT_FONT_SIZE;
+/** Texts that the user has made larger may be left out for want of room, and leave little of it to the plot. */
+const hasLargeTexts = ({ spec }: Pick<RandomChart, "spec">) => (spec.text?.size ?? 0) > DEFAULT_FONT_SIZE;
 
 function withPlace(fault: ChartFault, { left, top }: DOMRect): ChartFault {
   const { at } = fault;
@@ -133,7 +133,8 @@ function sizeFaults(
   if (scale < LEAST_SCALE) faults.push({ kind: "shrunk", detail: `to ${Math.round(100 * scale)} %` });
   const { size } = spec.text ?? {};
   const other = texts.find(
-    ({ id, fontSize }) => size && hasChartSize.test(id) && Math.abs(fontSize - size) > 0.01,
+    ({ id, fontSize }) =>
+      size && !hasLargeTexts({ spec }) && hasChartSize.test(id) && Math.abs(fontSize - size) > 0.01,
   );
   if (other)
     faults.push({ kind: "size not as set", detail: `"${other.text}" in ${other.fontSize} px, not ${size}` });
@@ -142,7 +143,7 @@ function sizeFaults(
   const share = plot
     ? Math.min((scale * (plot.maxX - plot.minX)) / w, (scale * (plot.maxY - plot.minY)) / h)
     : 1;
-  if (share < LEAST_PLOT_SHARE) {
+  if (share < LEAST_PLOT_SHARE && !hasLargeTexts({ spec })) {
     faults.push({ kind: "no room for the plot", detail: `${Math.round(100 * share)} % of the frame` });
   }
   return faults;

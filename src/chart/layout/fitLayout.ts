@@ -6,7 +6,7 @@ import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { measuringFor } from "../../kernel/text/textMeasure";
-import { TEXT_SHARES } from "../textDefaults";
+import { shrunkFontSize, TEXT_SHARES } from "../textDefaults";
 import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
@@ -21,7 +21,7 @@ type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;
 
 /**
  * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. Texts that would leave
- * hardly any plot are set smaller, unless the chart has a size for them.
+ * hardly any plot are set smaller.
  */
 export function fitChartLayout(
   table: Table,
@@ -33,8 +33,11 @@ export function fitChartLayout(
   return measuringFor(spec.text?.family, () => {
     let layout = layOutTexts(table, spec, viewport, palette, options);
     for (const textShare of TEXT_SHARES.slice(1)) {
-      if (spec.text?.size || !isSqueezed(layout)) break;
-      layout = layOutTexts(table, spec, viewport, palette, { ...options, textShare });
+      if (!isSqueezed(layout)) break;
+      layout = layOutTexts(table, withSmallerText(spec, textShare), viewport, palette, {
+        ...options,
+        textShare,
+      });
     }
     return layout;
   });
@@ -44,7 +47,16 @@ function isSqueezed({ model, scales: { plot }, viewport }: ChartLayoutResult): b
   if (!supportsFixedPlotSize(model.spec) || fixedPlotSize(model.spec)) return false;
   const shares = [(plot.right - plot.left) / viewport.width, (plot.bottom - plot.top) / viewport.height];
   // A donut is as wide as it is high.
-  return (model.spec.type === "donut" ? Math.max(...shares) : Math.min(...shares)) < LEAST_PLOT_SHARE;
+  const share = model.spec.type === "donut" ? Math.max(...shares) : Math.min(...shares);
+  return share < (model.spec.text?.size ? LEAST_SHARE_BESIDE_SET_TEXTS : LEAST_PLOT_SHARE);
+}
+
+/** A size that the user has set gives way only where there would be no chart left to read. */
+const LEAST_SHARE_BESIDE_SET_TEXTS = 0.1;
+
+function withSmallerText(spec: ChartSpec, share: number): ChartSpec {
+  const { size } = spec.text ?? {};
+  return size ? { ...spec, text: { ...spec.text, size: shrunkFontSize(size, share) } } : spec;
 }
 
 function layOutTexts(

@@ -6,9 +6,10 @@ import { ensurePart } from "../draw/svgElements";
 import { setMultilineText } from "../draw/svgText";
 import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
-import { type LineSegment, labelRect, tightBox } from "../labels/labelGeometry";
+import { type LineSegment, labelFontSize, labelRect, tightBox } from "../labels/labelGeometry";
 import { manualSegmentLabelBoxes } from "../labels/manualSegmentLabels";
 import { packVertically } from "../labels/packVertically";
+import { segmentLabelBox, stackedSegmentLabelCandidates } from "../labels/stackedSegments";
 import { totalLabels } from "../labels/totalLabels";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { memoByModel } from "../layout/memoByModel";
@@ -162,8 +163,15 @@ function labelEdge(
   const edges = marks.map(({ edgeX }) => edgeX);
   const axisPx = valueAxisBandPx(model, side === "start" ? "y" : "y2");
   const totals = totalLabels(model, scales).filter(({ ghost }) => !ghost);
+  const column = side === "start" ? 0 : model.categories.length - 1;
+  const values = stackedSegmentLabelCandidates(model, scales).filter(
+    ({ bar, label, categoryIndex }) =>
+      categoryIndex === column && bar.range.size >= labelFontSize(label.style),
+  );
   const labels = [
     ...manualSegmentLabelBoxes(model, scales),
+    // They may be wider than their column.
+    ...values.map((label) => tightBox(segmentLabelBox(label, scales))),
     ...totals.map((label) => tightBox(labelRect(label))),
   ];
   if (side === "start") {
