@@ -138,12 +138,12 @@ test("what was typed about the company is there when the wizard opens again, unt
   expect(unsentText("company").read()).toBe("");
 });
 
-test("a website fills the company's facts, and a style name typed by hand stays", async () => {
+test("a website fills the company's facts, also for a page that opens anew, and a style name typed by hand stays", async () => {
   const build = vi
     .fn()
     .mockRejectedValueOnce(new Error(""))
     .mockResolvedValue({ name: "Nordhavn", industry: "", positioning: "Ports", tone: ["direct", "salty"] });
-  const { host } = openWizard({ status: "active", step: "company" }, { buildFromSite: () => build });
+  const { host, wizard } = openWizard({ status: "active", step: "company" }, { buildFromSite: () => build });
   await enterText("Industry", "Shipping");
   await enterText("Style name", "Mine");
   await enterText("Website", " nordhavn.example ");
@@ -153,6 +153,9 @@ test("a website fills the company's facts, and a style name typed by hand stays"
   await pressButton("Fill from website");
   await expectTexts(".pvs-ob-chip.is-on", ["Direct", "salty"]);
   expect(host.toast).toHaveBeenCalledExactlyOnceWith("Could not read the site");
+  wizard.dispose();
+  openWizard({ status: "active", step: "company" });
+  await expectTexts(".pvs-ob-chip.is-on", ["Direct", "salty"]);
   await pressButton("Continue");
   await expectTexts(".pvs-ob-tab", ["Mine"]);
   expect((await firstStyle()).company).toMatchObject({

@@ -70,7 +70,8 @@ export function companyStep(api: WizardApi): OnboardingScreen {
     const typed = fieldsOf(parseJson(unsent.read()));
     const textOf = (value: unknown) => (typeof value === "string" ? value : "");
     if (typed.basis !== basis()) return;
-    for (const field of TEXT_FIELDS) company[field] = textOf(typed[field]);
+    for (const field of [...TEXT_FIELDS, "positioning", "languages"] as const)
+      company[field] = textOf(typed[field]);
     if (Array.isArray(typed.tone)) company.tone = typed.tone.map(textOf).filter(Boolean);
     isStyleNamedByHand = textOf(typed.styleName) !== "";
     if (isStyleNamedByHand) styleName.value = textOf(typed.styleName);
@@ -123,6 +124,7 @@ export function companyStep(api: WizardApi): OnboardingScreen {
       const found = await build(company.website.trim());
       applySiteFacts(company, { ...found, tone: found.tone?.map(asToneChoice) });
       proposeStyleName();
+      changed();
     });
   }
 
