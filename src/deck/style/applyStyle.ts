@@ -41,8 +41,8 @@ interface StyleSwitch {
 
 /** What the bullets of a list are drawn with. */
 const BULLET_KEYS = ["bulletStyle", "bulletChar", "bulletFont"];
-/** The share of a deck's titles that have the company's look, unless most are on covers and dividers. */
-const LEAST_TITLES = 1 / 3;
+/** The share of a company's titles that have its usual font or colour at least, however much they vary. */
+const LEAST_TITLES = 0.2;
 
 /** `previous` is the style that the deck has followed: values that came from it are replaced. */
 export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp[] {
@@ -114,12 +114,14 @@ function isCompanyDeck(
   // Decks made here share the theme of their style, too.
   if (styleId && !isSource) return false;
   if (!learned.sourceThemes.some((source) => samePlain(source, theme))) return false;
-  const { fontFamily, color } = learned.elements.text.title ?? {};
   const titles = slides
     .flatMap(({ elements }) => elementsOfKind(elements, "text"))
     .filter(({ role }) => role === "title");
-  const alike = titles.filter(({ style }) => style.fontFamily === fontFamily && style.color === color);
-  return alike.length >= LEAST_TITLES * titles.length;
+  const look = learned.elements.text.title;
+  return (["fontFamily", "color"] as const).every(
+    (field) =>
+      titles.filter(({ style }) => style[field] === look?.[field]).length >= LEAST_TITLES * titles.length,
+  );
 }
 
 /** False for a deck whose style was corrected since it was applied, and for one whose theme was changed by hand. */
