@@ -237,6 +237,12 @@ describe("what others change while an editor is open", () => {
     expect([elementOf("chart")?.x, holdsTyped(elementOf("chart"))]).toEqual([300, true]);
   });
 
+  test("is undone for a note that was deleted while the user typed into it", async () => {
+    await EDITORS.note();
+    others({ op: "removeSticker", slideId: "a", stickerId: "note" });
+    expect(studio.store.deck.slides[0].stickers).toMatchObject([{ text: expect.stringContaining(TYPED) }]);
+  });
+
   test.each(["text", "table cell", "chart with a new figure"])(
     "comes back with what was typed since, if it was deleted with the %s on it",
     async (editor) => {

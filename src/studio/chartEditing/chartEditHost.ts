@@ -106,8 +106,10 @@ export function createChartEditHost(
     const pictures = new Map<string, string>();
     const finish = () => {
       if (writing?.finish !== finish) return;
+      // A chart that comes back with its slide changes the current slide, which mustn't write it once more.
+      const isWritten = closing.write(edited, pictures);
       writing = undefined;
-      if (closing.write(edited, pictures) || mustClose) unmount();
+      if (isWritten || mustClose) unmount();
       else closing.resume();
     };
     const made = edited.legends.map(async ({ id }) => {

@@ -32,6 +32,7 @@ export function createStickerNote(
       ? findSlide(store.deck, slideId)?.stickers.find(({ id }) => id === stickerId)
       : undefined;
   let isCommitting = false;
+  let shown: Sticker | undefined;
 
   const byline = element("span");
   const resolve = iconButton("check", "Resolve", () =>
@@ -61,6 +62,7 @@ export function createStickerNote(
   function update(sticker: Sticker) {
     // The blur that commits comes between the press and the release of a click: nothing may move under the pointer.
     if (isCommitting) return;
+    shown = sticker;
     const { resolved, replies = [] } = sticker;
     el.classList.toggle("is-resolved", resolved);
     byline.textContent = bylineOf(sticker) + (resolved ? " · Resolved" : "");
@@ -77,9 +79,12 @@ export function createStickerNote(
     if (hasNewReply) thread.scrollTop = thread.scrollHeight;
   }
 
-  const textOps = (typed: string) => {
+  const textOps = (typed: string): EditOp[] => {
     const sticker = stored();
-    return !sticker || sticker.text === typed ? [] : [patch({ text: typed })];
+    if (sticker) return sticker.text === typed ? [] : [patch({ text: typed })];
+    // Deleted elsewhere while the user was typing.
+    const isOnSlide = store === controller.store && findSlide(store.deck, slideId) !== undefined;
+    return shown && isOnSlide ? [{ op: "addSticker", slideId, sticker: { ...shown, text: typed } }] : [];
   };
   const note = bindDeckField(controller, text, {
     read: () => stored()?.text ?? text.value,
