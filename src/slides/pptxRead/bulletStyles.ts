@@ -3,6 +3,7 @@ import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr 
 import { clampValue } from "../geometry/shapePath";
 import type { XmlElement } from "../geometry/xmlTree";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
+import { isSymbolFont, symbolGlyph } from "./symbolFonts";
 import { inherited } from "./textChains";
 
 export type BulletKind = "none" | "char" | "auto";
@@ -44,7 +45,7 @@ export function readBullet(chain: readonly XmlElement[], palette: OoxmlPalette):
   const written = inherited(chain, (each) => xmlAttr(xmlChild(each, "buChar"), "char"));
   const percent = inherited(chain, (each) => xmlNumAttr(xmlChild(each, "buSzPct"), "val"));
   const isSymbol = isSymbolFont(typeface);
-  const char = isSymbol ? symbolGlyph(written) : written;
+  const char = isSymbol ? symbolGlyph(written, typeface) : written;
   const counter = kind === "auto" ? inherited(chain, (each) => xmlChild(each, "buAutoNum")) : undefined;
   return {
     kind,
@@ -68,43 +69,6 @@ export function bulletStyleOf({
   if (/^[-–—−]$/.test(char)) return "dash";
   return /^[▪■□§n]$/.test(char) ? "square" : "circle";
 }
-
-/** Fonts whose letters are drawn as symbols. */
-export function isSymbolFont(typeface: string | undefined): boolean {
-  return /^(?:wingdings|webdings|symbol)/i.test(typeface ?? "");
-}
-
-/** Replaces a character of a symbol font by one with the same look that other fonts have. */
-export function symbolGlyph(char: string | undefined): string | undefined {
-  if (!char) return undefined;
-  // Some files write such characters in a private range.
-  const code = char.charCodeAt(0);
-  return SYMBOL_GLYPHS.get(code >= 0xf000 && code <= 0xf0ff ? String.fromCharCode(code - 0xf000) : char);
-}
-
-const SYMBOL_GLYPHS = new Map([
-  ["l", "●"],
-  ["n", "■"],
-  ["q", "❑"],
-  ["§", "▪"],
-  ["v", "❖"],
-  ["Ø", "➢"],
-  ["ü", "✓"],
-  ["ˇ", "✓"],
-  ["û", "✗"],
-  ["¨", "◻"],
-  ["o", "◻"],
-  ["·", "•"],
-  ["à", "→"],
-  ["ß", "←"],
-  ["á", "↑"],
-  ["â", "↓"],
-  ["è", "➔"],
-  ["ð", "⇨"],
-  ["J", "☺"],
-  ["L", "☹"],
-  ["«", "★"],
-]);
 
 function isBlank(text: string): boolean {
   return text.replace(/[\s\u200B-\u200D\u2060\uFEFF]/g, "") === "";

@@ -10,9 +10,10 @@ import {
   xmlNumAttr,
 } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
-import { type Bullet, isSymbolFont, readBullet, symbolGlyph } from "./bulletStyles";
+import { type Bullet, readBullet } from "./bulletStyles";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { xmlFlag } from "./frames";
+import { isSymbolFont, symbolGlyph, withSymbols } from "./symbolFonts";
 import { inherited, inheritedNumber, levelProperties, type TextChains, type TextContext } from "./textChains";
 
 export interface Paragraph {
@@ -152,11 +153,10 @@ function isStruck(own: XmlElement | null): boolean {
 
 /** Letters of a symbol font become the symbols that they show. */
 function shownText(text: string, own: XmlElement | null, typeface: string | undefined): string {
-  // A font named for symbols alone leaves ordinary letters to the other one.
-  const isSymbolText = isSymbolFont(typeface);
-  if (!isSymbolText && !isSymbolFont(xmlAttr(xmlChild(own, "sym"), "typeface"))) return text;
-  const letters = isSymbolText ? /./gu : /[^\0-~]/gu;
-  return text.replace(letters, (char) => symbolGlyph(char) ?? char);
+  if (isSymbolFont(typeface)) return text.replace(/./gu, (char) => symbolGlyph(char, typeface) ?? char);
+  // This font is for symbols alone.
+  const symbolTypeface = xmlAttr(xmlChild(own, "sym"), "typeface");
+  return isSymbolFont(symbolTypeface) ? withSymbols(text, symbolTypeface) : text;
 }
 
 /**
