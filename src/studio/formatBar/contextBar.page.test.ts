@@ -97,6 +97,12 @@ test("texts grow each from their own size, with the words in them, in one step",
   controller.select(["list"]);
   press("Bullets");
   expect(element("list", "text")).toMatchObject({ role: "body", style: { bullets: false, fontSize: 30 } });
+  // Imported texts with indented lines are lists without bullets.
+  const style = { bullets: true, bulletStyle: "none" };
+  const { slideId } = controller.state;
+  controller.apply([{ op: "updateElement", slideId, elementId: "list", patch: { style } }]);
+  press("Bullets");
+  expect(element("list", "text").style).toMatchObject({ bullets: true, bulletStyle: "circle" });
 });
 
 test("a text colour holds for every word, and the open panel follows what is undone", () => {

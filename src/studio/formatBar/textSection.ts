@@ -55,7 +55,7 @@ export function textItems(controller: StudioController, first: TextElement): Bar
     alignment("left", "Align left"),
     alignment("center", "Align centre"),
     alignment("right", "Align right"),
-    bulletsItem(controller, hasBullets(first.role, first.style)),
+    bulletsItem(controller, hasBullets(first.role, first.style) && first.style.bulletStyle !== "none"),
     "separator",
     {
       icon: "textColor",
@@ -120,7 +120,12 @@ function bulletsItem(controller: StudioController, isOn: boolean): BarItem {
       patchSelection(controller, (element) => {
         if (element.kind !== "text") return undefined;
         const isList = isOn && element.role === "bullets";
-        return { style: { bullets: !isOn }, ...(isList && { role: "body" }) };
+        // Lists without bullets have levels that are only indented.
+        const isUnmarked = !isOn && element.style.bulletStyle === "none";
+        return {
+          style: { bullets: !isOn, ...(isUnmarked && { bulletStyle: "circle" }) },
+          ...(isList && { role: "body" }),
+        };
       }),
   };
 }
