@@ -271,20 +271,21 @@ test("a list keeps its levels, and marks the lines without a bullet", async () =
 });
 
 test("a table takes its looks from its style, and its cells from themselves first", async () => {
-  const cell = (text: string, attributes = "", look = "") =>
-    `<a:tc ${attributes}><a:txBody>${words(text)}</a:txBody><a:tcPr>${look}</a:tcPr></a:tc>`;
+  const cell = (text: string, attributes = "", look = "", more = "") =>
+    `<a:tc ${attributes}><a:txBody>${words(text)}${more}</a:txBody><a:tcPr>${look}</a:tcPr></a:tc>`;
+  const indented = words("c").replace("<a:p>", '<a:p><a:pPr marL="180000"/>');
   const table = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="3" name="Table"/></p:nvGraphicFramePr>${xfrm(10, 10, 200, 60).replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl>
     <a:tblPr firstRow="1" bandRow="1"><a:tableStyleId>{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}</a:tableStyleId></a:tblPr>
     <a:tblGrid><a:gridCol w="${emu(120)}"/><a:gridCol w="${emu(80)}"/></a:tblGrid>
-    <a:tr h="${emu(30)}">${cell("Head", 'gridSpan="2"')}${cell("", 'hMerge="1"')}</a:tr>
-    <a:tr h="${emu(30)}">${cell("a")}${cell("b", "", red)}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+    <a:tr h="${emu(30)}">${cell("Heading", 'gridSpan="2"')}${cell("", 'hMerge="1"')}</a:tr>
+    <a:tr h="${emu(30)}">${cell("a", "", "", indented)}${cell("b", "", red)}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
   const [element] = await readShapes(table);
   expect(element).toMatchObject({
     kind: "table",
     header: true,
     rows: [
-      ["Head", ""],
-      ["a", "b"],
+      ["Heading", ""],
+      ["a\n\u2003c", "b"],
     ],
     colWidths: [120, 80],
     style: { raw: true, fontSize: 18, color: "#ffffff" },

@@ -23,6 +23,11 @@ test("each level counts on its own, and begins anew below the next item", () => 
   expect(writtenBullets(list)).toEqual(["1.", "a)", "b)", "2.", "a)", undefined, "1."]);
 });
 
+test("a number that was set in the middle of a list counts on from there", () => {
+  const [usual, set] = [item("arabicPeriod"), item("arabicPeriod", 0, 5)];
+  expect(writtenBullets([usual, usual, set, set])).toEqual(["1.", "2.", "5.", "6."]);
+});
+
 test.each<[string, number, string]>([
   ["romanUcPeriod", 1994, "MCMXCIV."],
   ["romanLcParenBoth", 4, "(iv)"],

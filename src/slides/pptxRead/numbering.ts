@@ -12,7 +12,7 @@ export interface Counted {
 
 /** The bullet or number before each paragraph: "a)", "IV.", "•"; undefined where there is none. */
 export function writtenBullets(paragraphs: readonly Counted[]): (string | undefined)[] {
-  const counts: { type: string; count: number }[] = [];
+  const counts: { type: string; start: number; count: number }[] = [];
   return paragraphs.map(({ level, bullet, isVisible }) => {
     if (!isVisible) return undefined;
     // Deeper levels count anew below the next item.
@@ -23,8 +23,9 @@ export function writtenBullets(paragraphs: readonly Counted[]): (string | undefi
     }
     const { type, start } = bullet.numbering ?? { type: "arabicPeriod", start: 1 };
     const last = counts[level];
-    const count = last?.type === type ? last.count + 1 : start;
-    counts[level] = { type, count };
+    const isSetAnew = start !== 1 && start !== last?.start;
+    const count = last?.type === type && !isSetAnew ? last.count + 1 : start;
+    counts[level] = { type, start, count };
     return numberText(type, count);
   });
 }

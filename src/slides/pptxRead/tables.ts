@@ -157,7 +157,8 @@ function cellText({ text, style }: ConvertedText): string {
     const glyph = showsNumbers(style, level)
       ? `${numbers[i]}.`
       : (bulletLevelStyle(style, level).char ?? "•");
-    return `${"\u2003".repeat(level)}${plain ? "" : `${glyph} `}${content}`;
+    const isUnmarked = plain || style.bulletStyle === "none";
+    return `${"\u2003".repeat(level)}${isUnmarked ? "" : `${glyph} `}${content}`;
   });
   return written.join("\n");
 }
