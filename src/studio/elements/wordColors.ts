@@ -7,6 +7,7 @@ import type { ColorSource, Deck, SlideElement, TableElement, Theme } from "../..
 import { type ColorMap, themeColorMap } from "../../deck/themeOps";
 import { bodyTextColor, textElementLook } from "../../slides/pptxWrite/textLooks";
 import { groundOf } from "../../slides/render/chartColors";
+import { isLine } from "../../slides/render/shapeSvg";
 
 /** From this contrast on, small words can be read well. */
 const GOOD_CONTRAST = 4.5;
@@ -63,7 +64,9 @@ function wordsPatch(now: Placed, then: Placed, themes: ThemeChange): Record<stri
 }
 
 function wordsOf({ element, theme, ground }: Placed): Words | undefined {
-  if (element.kind === "shape") return { ...element.textStyle, usual: theme.colors.text, ground };
+  if (element.kind === "shape" && !isLine(element)) {
+    return { ...element.textStyle, usual: theme.colors.text, ground };
+  }
   if (element.kind !== "text") return undefined;
   const { style } = textElementLook({ ...element, style: {} }, theme);
   return { ...element.style, usual: style.color ?? theme.colors.text, ground };
