@@ -12,6 +12,7 @@ import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { connectorPath } from "../geometry/customGeometry";
 import { readAdjustValues, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
+import { presetDrawing } from "../geometry/presetShapes";
 import type { XmlElement } from "../geometry/xmlTree";
 import { resolveOoxmlColor } from "./colors";
 import {
@@ -101,8 +102,9 @@ export function convertShape(
   }
   const look = { fill, stroke, shadow: readShadow(properties, style, context) };
   const ground = shapeElement(name, frame, isMirrored, properties, look, context);
-  if (!text.hasText && !isPainted && isOpenPath(ground.path)) {
-    return [withoutUnset({ ...lineElement(name, frame, stroke), path: ground.path })];
+  const path = ground.path ?? arrowPath(ground, stroke);
+  if (!text.hasText && !isPainted && isOpenPath(path)) {
+    return [withoutUnset({ ...lineElement(name, frame, stroke), path })];
   }
   if (!text.hasText) return [ground];
   if (!placeholder && !textFrame) {
@@ -111,6 +113,11 @@ export function convertShape(
   }
   const front = textElement(name, textFrame ?? frame, text, "transparent", placeholder);
   return isVisible ? [ground, front] : [front];
+}
+
+/** The lines of a preset that has arrows at its ends: presets have none here. */
+function arrowPath({ preset, adj, w, h }: ShapeElement, { headEnd, tailEnd }: StrokeRecord) {
+  return preset && (headEnd || tailEnd) ? presetDrawing(preset, adj, w, h)?.lines : undefined;
 }
 
 /** Such outlines may end in arrows, as lines do. */

@@ -242,6 +242,21 @@ test("text keeps what is special about it, and its box says the rest", async () 
   });
 });
 
+test("a curved arrow keeps its head, and the loss of tab stops is named", async () => {
+  const arrow = preset("arc", `<a:ln w="12700">${red}<a:tailEnd type="triangle"/></a:ln>`);
+  const stops =
+    '<a:p><a:pPr><a:tabLst><a:tab pos="9000" algn="r"/></a:tabLst></a:pPr><a:r><a:t>Plan\t3</a:t></a:r></a:p>';
+  const { elements, warnings } = await read({
+    slides: [shapeXml({ properties: box + arrow }) + shapeXml({ properties: box, text: stops })],
+  });
+  expect(elements[0]).toMatchObject({
+    shape: "line",
+    path: expect.stringContaining("C"),
+    tailEnd: "triangle",
+  });
+  expect(warnings).toEqual(["Tab stops are not imported", ANIMATIONS]);
+});
+
 test("a list keeps its levels, and marks the lines without a bullet", async () => {
   const item = (text: string, level: number, bullet: string) =>
     `<a:p><a:pPr lvl="${level}" marL="${emu(20 + 20 * level)}" indent="${emu(-20)}">${bullet}</a:pPr><a:r><a:rPr sz="${2000 - level * 400}"/><a:t>${text}</a:t></a:r></a:p>`;

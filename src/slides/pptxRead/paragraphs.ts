@@ -93,6 +93,9 @@ function readParagraph(
       if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context));
     }
   }
+  const hasStops = inherited(chain, (each) => xmlChild(each, "tabLst", "tab")) !== undefined;
+  if (hasStops && runs.some(({ text }) => text.includes("\t")))
+    context.reader.warn("Tab stops are not imported");
   return {
     chain,
     level,
