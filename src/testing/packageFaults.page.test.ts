@@ -20,6 +20,7 @@ const LINKS = "ppt/slides/_rels/slide1.xml.rels";
 test.each<[string, string, RegExp, string]>([
   ["p:spPr is out of place in p:sp", SLIDE, /(<p:spPr>.*<\/p:spPr>)(<p:txBody>.*<\/p:txBody>)/s, "$2$1"],
   ['a:rPr sz="1e9" isn\'t allowed', SLIDE, /sz="\d+"/, 'sz="1e9"'],
+  ['a:off x="-27273042329601" isn\'t allowed', SLIDE, /x="914400"/, 'x="-27273042329601"'],
   ["a:off lacks x", SLIDE, /<a:off x="\d+"/, "<a:off"],
   ["object id 1 is repeated", SLIDE, /<p:cNvPr id="2"/, '<p:cNvPr id="1"'],
   ["lacks a link to its slideLayout", LINKS, /<Relationship [^>]*slideLayout[^>]*>/, ""],

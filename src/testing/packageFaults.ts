@@ -92,6 +92,8 @@ const ATTRIBUTE_RULES: Record<string, Record<string, Rule>> = {
   "p:sld": { "show?": FLAG },
   "a:xfrm": { "rot?": SMALL_LENGTH, "flipH?": FLAG, "flipV?": FLAG },
   "a:off": { x: LENGTH, y: LENGTH },
+  "a:chOff": { x: LENGTH, y: LENGTH },
+  "a:chExt": { cx: SIZE, cy: SIZE },
   "a:ext": { "cx?": SIZE, "cy?": SIZE, "uri?": /./ },
   "a:prstGeom": { prst: /^[a-z]\w+$/i },
   "a:gd": { name: /./, fmla: /^val -?\d+$/ },

@@ -14,6 +14,7 @@ export async function finishPackage(
   notes: readonly string[],
   pause: () => Promise<void>,
 ): Promise<PackageParts> {
+  change(parts, "ppt/presentation.xml", (xml) => xml.replace(/<p:notesSz\b[^>]*>/, NOTES_SIZE));
   change(parts, "ppt/theme/theme1.xml", (xml) => applyThemeColors(xml, theme));
   change(parts, "ppt/slideMasters/slideMaster1.xml", (xml) => masterXml(xml, theme, slides));
   change(parts, "ppt/slideLayouts/slideLayout1.xml", layoutXml);
@@ -75,6 +76,8 @@ function applyThemeColors(xml: string, { colors }: Theme): string {
   );
 }
 
+/** The size of the page on which the notes master has its boxes. */
+const NOTES_SIZE = '<p:notesSz cx="6858000" cy="9144000"/>';
 const NOTES_MASTER = "ppt/notesMasters/notesMaster1.xml";
 
 async function writeNotes(parts: PackageParts, notes: readonly string[], pause: () => Promise<void>) {
