@@ -9,7 +9,7 @@ const CURRENCY =
  * and "2024/25" can't be read as numbers at all.
  */
 const NUMBERED_NAME =
-  /^\D*0\d|^\d+\.\s*\p{L}|^\d(?:st|nd|rd|th|[QH])\b|\d\s*\+$|^\d{1,2}\.(?:19|20)\d\d$|^[<>≤≥]\s*[\d.,]+\s*\p{L}/u;
+  /^\D*0\d|^\d+\.\s*\p{L}|^\d(?:st|nd|rd|th|[QH])\b|\d\s*\+$|^1[0-2]\.20\d\d$|^[<>≤≥]\s*[\d.,]+\s*\p{L}/u;
 
 /** Tells figures from names. "e" is a total in a waterfall chart. */
 export function isFigure(text: string | undefined): boolean {

@@ -223,6 +223,19 @@ const PASTED: Record<string, Pasted> = {
     shows: { Men: [0.1, 0.65, 0.25], Women: [0.12, 0.63, 0.25] },
     under: ["<18", "18-64", "65+"],
   },
+  "regions in short": {
+    lines: ["NA|5", "EU|7", "#3|9"],
+    shows: { NA: [5], EU: [7], "#3": [9] },
+  },
+  "exchange rates": {
+    lines: ["USD/EUR|1.2050", "CHF/EUR|0.9310"],
+    shows: { "USD/EUR": [1.205], "CHF/EUR": [0.931] },
+  },
+  "errors of a spreadsheet": {
+    lines: ["|2024|2025", "North|#DIV/0!|7", "South|6|#N/A"],
+    shows: { North: ["", 7], South: [6, ""] },
+    under: ["2024", "2025"],
+  },
   "French thousands": {
     lines: ["k€|2024|2025", "Nord|1 234|1 345,5", "Sud|987|1 050"],
     shows: { Nord: [1234, 1345.5], Sud: [987, 1050] },

@@ -63,9 +63,9 @@ export const withoutEmptyLines = (block: GridData): GridData =>
 /** "<18" may stand among age groups, but is a figure among others. */
 const isNameOrYear = (text: string) => !isFigure(text) || isYear(text) || /^\s*[<>≤≥]/.test(text);
 
-/** Leaves out what stands for a figure that is missing: "–", "n/a". */
+/** False for what stands for a figure that is missing: "–", "n/a" and the errors of spreadsheets. */
 const isMeant = (text: string) =>
-  /[\p{L}\d]/u.test(text) && !/^(?:n\/?a|n\.\s?a\.|k\.\s?A\.|#.*)$/i.test(text.trim());
+  /[\p{L}\d]/u.test(text) && !/^(?:n\/a|n\.\s?a\.|k\.\s?A\.|#(?:NV|N\/A|[A-Z\d/]+[!?]))$/i.test(text.trim());
 
 /** A text alone in its line, over the names of the columns. */
 function withoutTitles(lines: GridData): GridData {

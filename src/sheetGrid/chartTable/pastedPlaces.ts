@@ -7,7 +7,7 @@ export type PastedTexts = (string | undefined)[][];
 
 /** A whole table takes the place of all that the sheet holds. */
 export function inPlaceOfAll(block: GridData, data: GridData): GridData {
-  const width = Math.max(...block.map((row) => row.length), data[0]?.length ?? 0);
+  const width = block.reduce((widest, row) => Math.max(widest, row.length), data[0]?.length ?? 0);
   return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
     Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
   );
