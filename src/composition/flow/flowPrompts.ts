@@ -90,7 +90,7 @@ function archetypeOutline({ archetype }: Deck, style: Style | undefined): string
     `- title: an action title, that is the slide's takeaway as a full sentence with a verb and a number${limit(", at most 95 characters")};`,
     `- bullets: 2-4 supporting points, fragments${limit(" of at most 12 words")} that name the figures;`,
     "- archetype: a slide archetype that fits: chart-comments or two-charts for trends, bridge for a walk between two totals, options-table or harvey-matrix for choices, timeline for a plan, summary3 or kpis for the answer;",
-    "- section: one of the deck archetype's sections.",
+    "- section: one of the deck archetype's sections, translated for a deck in another language.",
     "Unless the brief says otherwise, the first slide is the cover: archetype title, the deck's title, and its audience and date as the one bullet.",
     `Deck archetypes: ${archetypes.join("; ")}`,
     STORY_RULES,

@@ -132,6 +132,16 @@ test.each(["wireframe", "generating"] as const)(
   },
 );
 
+test("the tracker shows the deck's own sections where its type has others", async () => {
+  const slides = ["Lage", "Plan B"].map((section, i) => newSlide({ id: i ? "s" : "first", section }));
+  const { host, call } = studioToolsOn({ deck: { archetype: "steerco", slides } });
+  await call("apply_archetype", { archetype: "kpis" });
+  const trackers = elementsOfKind(host.store.deck.slides[1].elements, "text").filter(
+    ({ role }) => role === "tracker",
+  );
+  expect(trackers.map(({ text }) => text)).toEqual(["Lage", "Plan B"]);
+});
+
 test("a chart slot without a table is a sample in a wireframe, and a fault otherwise", async () => {
   const { host, call } = studioToolsOn();
   const args = { archetype: "chart-full", content: { chart: { chart_type: "line" } } };

@@ -5,7 +5,7 @@ import { isRecord } from "../../base/fieldsOf";
 import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import type { ChartElement, Slide, SlideElement } from "../../deck/model/schemas";
+import type { ChartElement, Deck, Slide, SlideElement } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind, slideBullets } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
@@ -20,6 +20,7 @@ import { layOutArchetype, SAMPLE_SOURCE } from "../archetypes/renderArchetype";
 import { type ArchetypeContent, getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
+import { deckSections } from "../templates/outlineContent";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
 import { elementSummary } from "./deckSummary";
@@ -136,7 +137,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
       textLooks: style?.elements.text,
       wireframe: call.args.wireframe === true,
       section,
-      sections: DECK_ARCHETYPES.find(({ id }) => id === call.deck.archetype)?.sections,
+      sections: trackerSections(call.deck, section),
       pageNumber: "{page}",
     },
   );
@@ -177,6 +178,12 @@ function wordsOf({ elements }: Slide): ArchetypeContent {
   const texts = elementsOfKind(elements, "text");
   const [title, source] = ["title", "source"].map((role) => texts.find((each) => each.role === role)?.text);
   return { title, source: source === SAMPLE_SOURCE ? undefined : source };
+}
+
+/** The sections of the deck's type, unless the slide's isn't among them, as in another language. */
+function trackerSections(deck: Deck, section: string | undefined): readonly string[] | undefined {
+  const usual = DECK_ARCHETYPES.find(({ id }) => id === deck.archetype)?.sections;
+  return !usual || !section || usual.includes(section) ? usual : deckSections(deck);
 }
 
 function withOwnData(
