@@ -10,7 +10,7 @@ import { slideTitle } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import { companyStyle } from "../../testing/companyStyle";
-import { picture } from "../../testing/slideElements";
+import { picture, placeholder } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import type { Judge } from "../judge/judgeTypes";
 import { templateWireframe } from "../templates/templateWireframe";
@@ -216,6 +216,8 @@ describe("prompts", () => {
     expect([...promptFor("icons").matchAll(COMPONENT_LINES)]).toHaveLength(1);
     expect(promptFor("chart")).toContain("[x 48, y 112, w 864, h 364]");
     expect(promptFor("divider")).not.toContain("content area");
+    const photo = newSlide({ elements: [placeholder("photo", [48, 120, 400, 300], "image")] });
+    expect(slidePrompt(photo, template("chart"), company)).toContain("- picture placeholder photo");
   });
 
   it("end the content area on a picture ground where the layout's boxes end, and above a source line", () => {

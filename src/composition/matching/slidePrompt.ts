@@ -116,7 +116,7 @@ function contentArea(elements: readonly SlideElement[]): Frame {
   };
 }
 
-function stateLines({ texts, components, icons, charts }: FillState): string[] {
+function stateLines({ texts, components, icons, charts, pictures }: FillState): string[] {
   const sampleIcons = icons.map(({ id, near }) => `${id} (${JSON.stringify(near)})`).join(", ");
   const iconLine = `icons that still show the sample icon; give each the icon of its item (search_icons with the item's subject, then apply_ops updateElement {iconId}, keeping its colour): ${sampleIcons}`;
   return [
@@ -124,6 +124,10 @@ function stateLines({ texts, components, icons, charts }: FillState): string[] {
     ...components.map(componentLine),
     ...(icons.length > 0 ? [iconLine] : []),
     ...charts.map(chartLine),
+    ...pictures.map(
+      ({ id, label }) =>
+        `picture placeholder ${id} ${JSON.stringify(label)}: give it a label with apply_ops updateElement, or remove it`,
+    ),
   ];
 }
 

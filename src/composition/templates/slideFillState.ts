@@ -31,6 +31,8 @@ export interface FillState {
   components: ComponentState[];
   /** Charts, tables and the placeholders of both. */
   charts: ChartState[];
+  /** Placeholders of photos and drawings. */
+  pictures: { id: string; label: string }[];
   /** The icons that are still to be chosen, with the words beside them. */
   icons: { id: string; near: string }[];
 }
@@ -83,6 +85,9 @@ export function slideFillState(slide: Slide, template?: SlideTemplate): FillStat
       ...drawingStates(elements.filter((element) => !instanceKey(element))),
     ],
     charts: elements.flatMap(chartStates),
+    pictures: elementsOfKind(elements, "placeholder")
+      .filter((place) => !dataSlotOf(place))
+      .map(({ id, label }) => ({ id, label })),
     icons: elementsOfKind(elements, "icon")
       .filter(({ iconId }) => iconId === SAMPLE_ICON)
       .map((icon) => ({ id: icon.id, near: iconItemText(icon, slide).title })),
