@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { applyOps } from "../deckOps";
 import { newDeck, newSlide } from "../model/factories";
 import type { Deck, SlideElement } from "../model/schemas";
-import { applyStyleOps } from "./applyStyle";
+import { applyStyleOps, isInStyle } from "./applyStyle";
 import { chartRulesFromStyle } from "./chartRules";
 import { defaultElementStyles, newStyle } from "./newStyle";
 import { parseStyle, type Style } from "./styleSchema";
@@ -185,6 +185,24 @@ describe("a style that was learned from the deck", () => {
       expect(elements.title).toMatchObject({ style: { ...title, fontFamily: "Georgia" } });
       expect(elements.list).toEqual(slide.elements[1]);
     }
+  });
+
+  test("is to be used again when only the look of texts was corrected", () => {
+    const inUse = applied(deck, learned).deck;
+    const corrected = structuredClone(learned);
+    corrected.elements.text.title = { ...learned.elements.text.title, fontSize: 36 };
+    const [small, large] = [28, 32].map((fontSize) => {
+      const sized = structuredClone(inUse);
+      for (const element of sized.slides[0].elements)
+        if (element.kind === "text" && element.role === "title") element.style.fontSize = fontSize;
+      return sized;
+    });
+    expect([isInStyle(small, learned), isInStyle(small, corrected), isInStyle(large, corrected)]).toEqual([
+      ...[true, false, true],
+    ]);
+    const after = applied(small, corrected, corrected);
+    expect(after.elements.title).toMatchObject({ style: { fontSize: 36 } });
+    expect(isInStyle(after.deck, corrected)).toBe(true);
   });
 
   test("restyles another deck whose file has the same theme and other titles", () => {

@@ -125,9 +125,14 @@ function isCompanyDeck(
 }
 
 /** False for a deck whose style was corrected since it was applied, and for one whose theme was changed by hand. */
-export function isInStyle({ styleId, theme }: Deck, style: Style): boolean {
+export function isInStyle(deck: Deck, style: Style): boolean {
+  const { styleId, theme } = deck;
   const footer = style.theme.footer || theme.footer;
-  return styleId === style.id && samePlain(theme, { ...style.theme, footer });
+  if (styleId !== style.id || !samePlain(theme, { ...style.theme, footer })) return false;
+  // Looks of texts, tables and charts may have been corrected without the theme.
+  const { learned } = style;
+  if (!learned || samePlain(learned.elements, style.elements)) return true;
+  return !applyStyleOps(deck, style, style).some(({ op }) => op === "updateElement");
 }
 
 /** The value that a text of this role has from the theme, when its style is silent. */
@@ -212,7 +217,8 @@ function restyledChart(element: ChartElement, { before, style, previous, settled
   if (fontBody !== before.fontBody) applyChartFont(spec, fontBody);
   if (fontFamily && fontFamily !== fontBody && fontFamily !== settled?.chart.fontFamily)
     applyChartFont(spec, fontFamily);
-  if (legend !== (previous?.elements.chart.legend ?? "right") && spec.legend) {
+  const { legend: oldLegend = "right" } = (settled ?? previous?.elements)?.chart ?? {};
+  if (legend !== oldLegend && spec.legend) {
     const seriesIds = element.table.series.map(({ id }) => id);
     setSeriesLabelPlace(spec, seriesIds, legend === "none" ? "hidden" : "legend");
     if (legend !== "none") setLegendPosition(spec, LEGEND_PLACES[legend]);
@@ -248,7 +254,8 @@ function restyledTable({ style: own }: TableElement, { before, style, previous, 
   const { table } = style.elements;
   const old = previous?.elements.table;
   const follows = (key: "headerColor" | "ruleColor" | "fontSize", sources: readonly unknown[]) =>
-    table[key] !== settled?.table[key] && [undefined, old?.[key], ...sources].includes(own[key]);
+    table[key] !== settled?.table[key] &&
+    [undefined, old?.[key], settled?.table[key], ...sources].includes(own[key]);
   const { muted, rule } = before.colors;
   const { colors } = style.theme;
   return {
@@ -268,6 +275,7 @@ function restyledText({ role, style: own }: TextElement, { before, style, previo
     const value: unknown = Reflect.get(own, key);
     const sources: unknown[] = [
       Reflect.get(previous?.elements.text[role] ?? {}, key),
+      Reflect.get(settledLook, key),
       roleThemeDefault(before, role, key),
       roleThemeDefault(style.theme, role, key),
     ];
