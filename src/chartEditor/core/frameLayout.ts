@@ -21,7 +21,8 @@ import {
 import type { HostView, PlotSides } from "./editorCore";
 import type { FrameChangeReason } from "./frame/resizeableBox";
 import { frameInRoom, turnedBounds } from "./frameInRoom";
-import { harveyBallFootprint, harveyDesignSize } from "./harveyFrame";
+import { FramePlaces, type Margin, type Place } from "./framePlaces";
+import { BallFrame, harveyBallFootprint, harveyDesignSize } from "./harveyFrame";
 import { hostToMount, mountToHost } from "./hostView";
 import { type ChartStage, MIN_FRAME } from "./stage";
 
@@ -35,15 +36,6 @@ const SAME_PLACE_PX = 0.01;
 /** A fitted drawing is scaled a little in any case. */
 const MAGNIFIED = 1.05;
 
-interface Place {
-  layoutRect: Rect;
-  scale: number;
-  frame: Rect;
-  margin: Margin;
-  /** The place that the chart would have with more room around it. */
-  home: Home | undefined;
-}
-
 interface RenderOptions {
   /** The earlier sheet that the model is made from: the chart returns to the place that it had then. */
   returnsTo?: ChartModel;
@@ -51,13 +43,6 @@ interface RenderOptions {
   isDragging?: boolean;
 }
 
-interface Home extends Place {
-  /** In chart coordinates. */
-  plot: PlotRect | undefined;
-}
-
-/** In chart units. */
-type Margin = Record<"left" | "top" | "right" | "bottom", number>;
 const NO_MARGIN: Margin = { left: 0, top: 0, right: 0, bottom: 0 };
 
 export class FrameLayout {
@@ -67,10 +52,8 @@ export class FrameLayout {
   #unit: number | undefined;
   #shown: ChartModel | undefined;
   #frame: Rect;
-  /** Set while the chart is moved or made smaller for lack of room. */
-  #home: Home | undefined;
-  /** The chart's place before the edits since it last fitted its room. */
-  #start: Home | undefined;
+  readonly #places = new FramePlaces();
+  readonly #balls = new BallFrame();
   /**
    * The distance between the frame and the drawing that was fitted into it. It stays constant, or the frame would grow
    * with each edit.
@@ -80,15 +63,7 @@ export class FrameLayout {
   #isResizing = false;
   /** While set, the drawing is centred in the frame, which stays. */
   #fitting: AbortController | undefined;
-  /** Edges of the frame that stay while a grid of balls grows. */
-  #keptEdges = { x: false, y: false };
   #holdsPlot = false;
-  /** The chart's place for each earlier size of its grid of balls, until the user or the host moves it. */
-  readonly #gridPlaces = new Map<string, Place>();
-  /** Until the next edit, the frame stays even where a grid of balls doesn't fill it. */
-  #keepsFrame = false;
-  /** The chart's place for earlier sheets, since the user or the host last changed the frame. */
-  #places = new WeakMap<ChartModel, Place>();
   readonly #onPainted: () => void;
 
   constructor(
@@ -106,7 +81,7 @@ export class FrameLayout {
 
   /** Before the next render: the place of the sheet that is on show. */
   rememberPlace(sheet: ChartModel) {
-    if (!this.#stage.box.isDragging()) this.#places.set(sheet, this.#place);
+    if (!this.#stage.box.isDragging()) this.#places.remember(sheet, this.#place);
   }
 
   /**
@@ -121,20 +96,20 @@ export class FrameLayout {
     stage.chart.palette = stage.palette;
     this.#shown = model;
     this.#stopFitting();
-    this.#keptEdges = { x: false, y: false };
+    this.#balls.beginEdit();
     this.#holdsPlot = false;
-    this.#keepsFrame = false;
-    const place = returnsTo && this.#places.get(returnsTo);
+    const place = this.#places.placeOf(returnsTo);
     if (place) {
       this.#returnTo(place);
     } else if (before && !stage.box.isDragging()) {
       const sides = keptPlotSides ?? stage.plotSidesBetween(before.spec.layout, model.spec.layout);
       const keepsPlot = !sides && holdsPlot(before.spec, model.spec);
       // Under the pointer the chart stays as it is.
-      const home = keepsPlot && !isDragging ? this.#home : undefined;
-      if (!keepsPlot || home) this.#home = undefined;
+      const former = keepsPlot && isDragging ? undefined : this.#places.takeHome();
+      const home = keepsPlot ? former : undefined;
       // A plot that the user makes larger may cover its neighbours.
-      this.#start = sides ? undefined : (this.#start ?? home ?? { ...this.#place, plot: stage.plotRect() });
+      if (sides) this.#places.takeStart();
+      else this.#places.start(home ?? { ...this.#place, plot: stage.plotRect() });
       if (home) this.#returnTo(home);
       if (sides) this.#keepPlotSides(model, sides);
       else if (keepsPlot) this.#holdPlot(model, home?.plot ?? stage.plotRect());
@@ -144,7 +119,7 @@ export class FrameLayout {
     if (stage.layoutRect === layoutRect) this.#paint();
     else withoutTransitions(() => this.#paint());
     // A place that the chart had before was large enough, and growing would move the drawing in it.
-    const hasReturned = place !== undefined || this.#keepsFrame;
+    const hasReturned = place !== undefined || this.#balls.keepsFrame;
     if (before && !hasReturned && !stage.box.isDragging()) this.#growToMinimum();
     this.#updateMinSize();
   }
@@ -155,16 +130,15 @@ export class FrameLayout {
    */
   stayInRoom() {
     const stage = this.#stage;
-    const start = this.#start;
-    this.#start = undefined;
+    const start = this.#places.takeStart();
     const degrees = stage.box.getRotation();
-    const before = (this.#home ?? start)?.frame;
+    const before = (this.#places.home ?? start)?.frame;
     const room = start && before && stage.growthRoom(turnedBounds(before, degrees));
     if (!room || this.#fitting || stage.chart.awaitsDrawing) return;
     const grown = this.#frame;
     const frame = frameInRoom(grown, before, room, degrees);
     if (sameRect(frame, grown, SAME_PLACE_PX)) return;
-    this.#home ??= start;
+    this.#places.home ??= start;
     const isTooLarge =
       grown.width - frame.width > SAME_PLACE_PX || grown.height - frame.height > SAME_PLACE_PX;
     this.#shiftLayout(frame.x - grown.x, frame.y - grown.y);
@@ -224,7 +198,7 @@ export class FrameLayout {
     const size = grid && (wrapsGrid ? grid : harveyDesignSize(design, grid, undefined));
     if (size && (wrapsGrid || !samePlain(size, design)) && this.#unit !== undefined) {
       const { layoutRect: before } = this.#stage;
-      this.#keepsFrame = !wrapsGrid;
+      this.#balls.keepsFrame = !wrapsGrid;
       this.#setDesignSize(size);
       const { width, height } = this.#stage.layoutRect;
       this.#shiftLayout((before.width - width) / 2, (before.height - height) / 2);
@@ -247,7 +221,7 @@ export class FrameLayout {
       stage.placeDrawing();
       return false;
     }
-    this.#keptEdges = { x: false, y: false };
+    this.#balls.beginEdit();
     this.#forgetPlaces();
     this.#shiftLayout(frame.x - before.x, frame.y - before.y);
     if (reason === "resize") {
@@ -300,15 +274,9 @@ export class FrameLayout {
     const before = stage.hostView;
     const moved = (rect: Rect) => hostToMount(mountToHost(rect, before), view);
     const factor = view.zoom / before.zoom;
-    this.#home &&= {
-      ...this.#home,
-      layoutRect: moved(this.#home.layoutRect),
-      scale: this.#home.scale * factor,
-      frame: moved(this.#home.frame),
-    };
-    this.#places = new WeakMap();
+    this.#places.follow(moved, factor);
+    this.#balls.forgetPlaces();
     stage.hostView = view;
-    this.#gridPlaces.clear();
     stage.layoutRect = moved(stage.layoutRect);
     stage.scale *= factor;
     if (this.#unit !== undefined) this.#unit *= factor;
@@ -322,7 +290,7 @@ export class FrameLayout {
 
   get #place(): Place {
     const { layoutRect, scale } = this.#stage;
-    return { layoutRect, scale, frame: this.#frame, margin: this.#margin, home: this.#home };
+    return { layoutRect, scale, frame: this.#frame, margin: this.#margin, home: this.#places.home };
   }
 
   get #designSize(): Size {
@@ -357,7 +325,7 @@ export class FrameLayout {
       Object.assign(stage, { layoutRect: layout, scale });
       this.#measureMargin();
     } else if (!stage.chart.awaitsDrawing) {
-      const keeps = (axis: "x" | "y") => this.#isResizing || this.#keptEdges[axis];
+      const keeps = (axis: "x" | "y") => this.#isResizing || this.#balls.keptEdges[axis];
       const { x, y } = this.#framedContent;
       this.#shiftLayout(keeps("x") ? this.#frame.x - x : 0, keeps("y") ? this.#frame.y - y : 0);
     }
@@ -370,7 +338,8 @@ export class FrameLayout {
   #wrapContent() {
     const stage = this.#stage;
     const content = this.#framedContent;
-    if (this.#fitting || this.#keepsFrame || sameRect(content, this.#frame, SAME_SIZE * stage.scale)) return;
+    if (this.#fitting || this.#balls.keepsFrame || sameRect(content, this.#frame, SAME_SIZE * stage.scale))
+      return;
     const frame = keepTurnedPlace(this.#frame, content, stage.box.getRotation());
     this.#shiftLayout(frame.x - content.x, frame.y - content.y);
     this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
@@ -417,45 +386,34 @@ export class FrameLayout {
   }
 
   #followBalls(model: ChartModel, shown: ChartModel) {
-    const grid = this.#unit === undefined ? undefined : harveyBallFootprint(model);
-    const before = harveyBallFootprint(shown);
-    // With nothing drawn, the frame would enclose the whole layout, which may be far larger than the grid was.
-    if (grid && grid.rows * grid.cols === 0) {
-      this.#keptEdges = { x: true, y: true };
-      this.#setDesignSize(grid);
-      return;
-    }
-    if (!grid || (grid.width === before?.width && grid.height === before.height)) return;
-    if (before) this.#gridPlaces.set(`${before.width} ${before.height}`, this.#place);
-    const earlier = this.#gridPlaces.get(`${grid.width} ${grid.height}`);
-    if (earlier) {
-      this.#returnTo(earlier);
-      return;
-    }
-    if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
+    const unit = this.#unit;
+    if (unit === undefined) return;
     // A lone ball is magnified to fill its frame. A grid isn't: it spreads over that frame, as it will on the slide.
-    const isMagnified = this.#unit !== undefined && this.#stage.scale > MAGNIFIED * this.#unit;
-    if (isMagnified) {
-      Object.assign(this.#stage, { layoutRect: this.#frame, scale: this.#unit });
+    const isMagnified = this.#stage.scale > MAGNIFIED * unit;
+    const { width, height } = this.#frame;
+    const spread = isMagnified ? { width: width / unit, height: height / unit } : undefined;
+    const change = this.#balls.follow(model, shown, { place: this.#place, design: this.#designSize, spread });
+    if (change?.returnsTo) this.#returnTo(change.returnsTo);
+    if (!change?.design) return;
+    if (change.isSpread) {
+      Object.assign(this.#stage, { layoutRect: this.#frame, scale: unit });
       this.#margin = NO_MARGIN;
     }
-    this.#setDesignSize(harveyDesignSize(this.#designSize, grid, isMagnified ? undefined : before));
+    this.#setDesignSize(change.design);
   }
 
   #returnTo({ layoutRect, scale, frame, margin, home }: Place) {
     this.#margin = margin;
-    this.#home = home;
-    this.#keepsFrame = this.#shown?.spec.type === "harveyBall";
+    this.#places.home = home;
+    this.#balls.keepsFrame = this.#shown?.spec.type === "harveyBall";
     Object.assign(this.#stage, { layoutRect, scale });
     this.#setFrame(frame, "content-bounds");
   }
 
   #forgetPlaces() {
-    this.#places = new WeakMap();
-    this.#gridPlaces.clear();
-    this.#home = undefined;
-    this.#start = undefined;
-    this.#keepsFrame = false;
+    this.#places.forget();
+    this.#balls.forgetPlaces();
+    this.#balls.keepsFrame = false;
   }
 
   #growToMinimum() {

@@ -6,6 +6,7 @@ import { harveyBallFrameSize } from "../../chart/marks/harveyBallGeometry";
 import { harveyGrid } from "../../chart/marks/paintHarveyBalls";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import type { Stage } from "./editorCore";
+import type { Place } from "./framePlaces";
 
 /** A grid whose frame is this near to its own size fills the frame. */
 const SNUG_PX = 2;
@@ -58,6 +59,61 @@ export function withBallsInside(stage: Stage, model: ChartModel, before: ChartMo
   }
   if (ballPx === presentPx) return model;
   return withBalls(ballPx);
+}
+
+interface GridChange {
+  /** The grid has had this size before. */
+  returnsTo?: Place;
+  /** The new size of the layout. */
+  design?: Size;
+  /** The layout first takes the size of the whole frame. */
+  isSpread?: boolean;
+}
+
+/** How the frame of a chart follows its grid of balls. */
+export class BallFrame {
+  /** Edges of the frame that stay while the grid grows. */
+  keptEdges = { x: false, y: false };
+  /** Until the next edit, the frame stays even where the grid doesn't fill it. */
+  keepsFrame = false;
+  /** The chart's place for each earlier size of the grid, until the user or the host moves it. */
+  readonly #places = new Map<string, Place>();
+
+  beginEdit() {
+    this.keptEdges = { x: false, y: false };
+    this.keepsFrame = false;
+  }
+
+  /**
+   * What becomes of the layout when the grid of `shown` turns into that of `model`; undefined if it stays as it is.
+   * `spread` is the size of a layout that takes up the whole frame, for a ball that is magnified to fill it.
+   */
+  follow(
+    model: ChartModel,
+    shown: ChartModel,
+    { place, design, spread }: { place: Place; design: Size; spread: Size | undefined },
+  ): GridChange | undefined {
+    const grid = harveyBallFootprint(model);
+    const before = harveyBallFootprint(shown);
+    if (!grid) return undefined;
+    // With nothing drawn, the frame would enclose the whole layout, which may be far larger than the grid was.
+    if (grid.rows * grid.cols === 0) {
+      this.keptEdges = { x: true, y: true };
+      return { design: grid };
+    }
+    if (grid.width === before?.width && grid.height === before.height) return undefined;
+    if (before) this.#places.set(`${before.width} ${before.height}`, place);
+    const returnsTo = this.#places.get(`${grid.width} ${grid.height}`);
+    if (returnsTo) return { returnsTo };
+    if (before) this.keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
+    return spread
+      ? { design: harveyDesignSize(spread, grid, undefined), isSpread: true }
+      : { design: harveyDesignSize(design, grid, before) };
+  }
+
+  forgetPlaces() {
+    this.#places.clear();
+  }
 }
 
 /** Nothing for other charts, and for balls that follow the chart's size. */
