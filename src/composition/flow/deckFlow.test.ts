@@ -108,6 +108,23 @@ describe("the steps", () => {
     expect([shown.toasts, connection.requests]).toEqual([[message], []]);
   });
 
+  it("wait for the agents that are still being looked for", async () => {
+    const { flow, shown, connection, runs, agent } = setUp([slide("a")]);
+    const { status } = connection;
+    connection.status = { ...status, providers: [] };
+    vi.spyOn(connection, "refreshStatus").mockImplementation(async () => {
+      connection.status = status;
+    });
+    connection.setState("searching");
+    agent();
+    const step = flow.handle("generate");
+    connection.setState("ready");
+    await runs(1);
+    await step;
+    expect(connection.requests).toMatchObject([{ provider: "claude" }]);
+    expect(shown.toasts).toEqual(["Generated 1 slide"]);
+  });
+
   it("run one at a time, and only with a connection", async () => {
     const { flow, shown, connection } = setUp([]);
     connection.setState("offline");

@@ -2,7 +2,9 @@
 // The agent does most of the work through the Studio's tools. A step is a function of a `FlowJob`: it writes the
 // prompts, lays slides out from the company's templates where that needs no agent, and checks what comes back.
 
+import type { RunConnection } from "../../agent/protocol";
 import { errorMessage } from "../../base/errorMessage";
+import { preferredProvider } from "../../chat/panel/agentChoice";
 import { applyNotes } from "./applyNotes";
 import { buildWireframe } from "./buildWireframe";
 import { type FlowControl, FlowJob, NO_AGENT_MESSAGE } from "./flowJob";
@@ -34,6 +36,9 @@ export function createDeckFlow(options: DeckFlowOptions): DeckFlow {
   const control: FlowControl = { failedSlideIds: new Set(), start, handle };
 
   async function start(action: DeckFlowAction, work: (job: FlowJob) => Promise<void>) {
+    const { store } = host;
+    await agentsKnown(connection);
+    if (host.store !== store) return;
     if (running) return host.toast("The agent is already working");
     if (connection.state !== "ready") {
       const setUp = host.openRelaySetup && { label: "Set up", run: () => host.openRelaySetup?.() };
@@ -75,4 +80,18 @@ export function createDeckFlow(options: DeckFlowOptions): DeckFlow {
       leaveHost();
     },
   };
+}
+
+/** In the first seconds of a window, its agents are still being looked for. */
+async function agentsKnown(connection: RunConnection): Promise<void> {
+  if (connection.state === "searching") {
+    await new Promise<void>((resolve) => {
+      const leave = connection.onState((state) => {
+        if (state === "searching") return;
+        leave();
+        resolve();
+      });
+    });
+  }
+  if (connection.state === "ready" && !preferredProvider(connection)) await connection.refreshStatus(true);
 }
