@@ -37,6 +37,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2022|2023|2024|2025|2026", "Alpha|4|6|7|9|10", "Beta|3|4|5|6|7", "Gamma|10|12|15|18|20"],
   ],
   [
+    "so does one that ends with its sum, which is no series",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("2026", "10", "7", "20", "37"), { r: 0, c: 5 }),
+    ["2022|2023|2024|2025|2026", "Alpha|4|6|7|9|10", "Beta|3|4|5|6|7", "Gamma|10|12|15|18|20"],
+  ],
+  [
     "as many rows of figures as there are series belong to them",
     starter("bar"),
     (sheet) => sheet.paste(rows("1|2", "3|4", "5|6"), { r: 1, c: 1 }),
@@ -203,6 +209,18 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["A|B", "Series 1|4|3"],
   ],
   [
+    "a whole ball is typed as a percentage, also where one of four quarters is 1",
+    chartOf("harveyBall", [[1, 2]], { harveyBall: { maxOverride: 4 } }),
+    (sheet) => sheet.type(1, 1, "100%"),
+    ["A|B", "Series 1|4|2"],
+  ],
+  [
+    "in a chart that counts in percent, 50% is more than 0.5",
+    chartOf("clusteredBar", [[0.5, 12]], { formats: { value: { suffix: "%" } } }),
+    (sheet) => sheet.type(1, 1, "50%"),
+    ["A|B", "Series 1|50|12"],
+  ],
+  [
     "a ring shows one column, and an edit leaves the others",
     chartOf("donut", [
       [1, 2, 3],
@@ -351,6 +369,14 @@ test.each([
   sheet.clear();
   sheet.paste(list);
   expect(names()).toEqual(["Design", "Build"]);
+});
+
+test("figures that are pasted in another notation show it, also where the number stays", () => {
+  const sheet = openSheet(starter("column"));
+  sheet.paste(rows("Sales|€42|€55|€48|€63|€71|€80"));
+  const { table, spec } = sheet.document.sheet;
+  expect(table.formats?.[0].map((format) => format?.prefix)).toEqual(Array(6).fill("€"));
+  expect(spec.formats?.value).toBe("sheet");
 });
 
 test("nothing of the sample plan is left once its sheet was emptied", () => {

@@ -1,6 +1,6 @@
 // Where the texts of a pasted block go.
 import type { CellPos, GridData } from "../gridTypes";
-import { filledRows, isFilled } from "./blockParts";
+import { isFilled } from "./blockParts";
 
 /** Cells without a text stay as they are. */
 export type PastedTexts = (string | undefined)[][];
@@ -24,10 +24,15 @@ export function inRowOfItsName(row: readonly string[], data: GridData, firstRow:
  * Keeps the line of the 100 % bases out of a block that reaches over it, unless it holds one line more than the sheet
  * has series. A few rows that begin in that line are new series.
  */
-export function pastBases(block: GridData, { r, c }: CellPos, data: GridData, line: number): PastedTexts {
+export function pastBases(
+  block: GridData,
+  { r, c }: CellPos,
+  line: number,
+  seriesCount: number,
+): PastedTexts {
   const index = line - r;
   if (index < 0 || index >= block.length) return block;
-  const [count, seriesCount] = [block.length - index, filledRows(data.slice(line + 1)).length];
+  const count = block.length - index;
   const begins = index === 0;
   const hasBases =
     c === 0

@@ -1,5 +1,5 @@
 import type { Table } from "../../kernel/model/chartModel";
-import type { GridData } from "../gridTypes";
+import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
 import { isFilled } from "./blockParts";
 
@@ -23,14 +23,27 @@ export function withoutSums(block: GridData, { series }: Table): GridData {
   return sum === undefined ? block : block.toSpliced(sum, 1);
 }
 
+/** Columns that are pasted beside others may end with their sums, one row below the series of the sheet. */
+export function withoutSumsBelow(block: GridData, { r, c }: CellPos, seriesCount: number): GridData {
+  const figures = r === 0 ? block.slice(1) : block;
+  const last = figures.at(-1) ?? [];
+  const isOneMore = c > 0 && figures.length > 2 && figures.length === seriesCount + 1;
+  // Of columns that were copied from the sheet itself, the first row is that of the 100 % bases.
+  const addsUp =
+    isOneMore && figures[0].every(isFilled) && last.every((_, i) => isSumAt(i, last, figures.slice(0, -1)));
+  return addsUp ? block.slice(0, -1) : block;
+}
+
 function isSum([name, ...cells]: readonly string[], others: GridData): boolean {
   const filled = [...cells.keys()].filter((c) => isFilled(cells[c]));
   const digits = cells.join("").replace(/\D/g, "").length;
   const isSure = SUM_NAME.test(name) || (others.length > 1 && digits >= SURE_DIGITS);
-  const isSumOf = (c: number) => {
-    const expected = others.reduce((sum, row) => sum + (typedNumber(row[c + 1]) ?? 0), 0);
-    const figure = typedNumber(cells[c]);
-    return figure !== undefined && figure !== 0 && Math.abs(figure - expected) <= ROUNDING * Math.abs(figure);
-  };
-  return isSure && others.length > 0 && filled.length > 0 && filled.every(isSumOf);
+  const figures = others.map((row) => row.slice(1));
+  return isSure && others.length > 0 && filled.length > 0 && filled.every((c) => isSumAt(c, cells, figures));
+}
+
+function isSumAt(column: number, line: readonly string[], others: GridData): boolean {
+  const expected = others.reduce((sum, row) => sum + (typedNumber(row[column]) ?? 0), 0);
+  const figure = typedNumber(line[column]);
+  return figure !== undefined && figure !== 0 && Math.abs(figure - expected) <= ROUNDING * Math.abs(figure);
 }

@@ -5,10 +5,17 @@ import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/
 import { isFigure } from "../figureText";
 import type { CellPos, GridData, ReservedLine } from "../gridTypes";
 import { inNotationOfCells } from "./blockNotation";
-import { type BlockParts, blockParts, hasHeader, isFilled, withoutEmptyLines } from "./blockParts";
+import {
+  type BlockParts,
+  blockParts,
+  filledRows,
+  hasHeader,
+  isFilled,
+  withoutEmptyLines,
+} from "./blockParts";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
-import { withoutSums } from "./pastedSums";
+import { withoutSums, withoutSumsBelow } from "./pastedSums";
 import { pastedWords } from "./pastedWords";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
@@ -44,9 +51,12 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   if (isTable) return inPlaceOfAll(wholeTable(inNotationOfCells(block), sheet), data);
   const part = inNotationOfCells(block, data);
   if (table.sheetLayout === "slices") return part;
+  const firstRow = (bases?.at ?? 0) + 1;
   const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);
-  if (isRowOfFigures) return inRowOfItsName(inNotationOfCells(filled, data)[0], data, (bases?.at ?? 0) + 1);
-  return bases ? pastBases(part, at, data, bases.at) : part;
+  if (isRowOfFigures) return inRowOfItsName(inNotationOfCells(filled, data)[0], data, firstRow);
+  const seriesCount = filledRows(data.slice(firstRow)).length;
+  const texts = chartTypeTraits(type).totals ? withoutSumsBelow(part, at, seriesCount) : part;
+  return bases ? pastBases(texts, at, bases.at, seriesCount) : texts;
 }
 
 function wholeTable(block: GridData, { table, type, data, bases }: PresentSheet): GridData {
