@@ -134,8 +134,8 @@ function belowEmptyLines(box: TextElement, text: string): TextElement {
   while (words.length > 1 && richTextPlain(words[0]).trim() === "") words.shift();
   const drop = neededTextHeight(box, text) - neededTextHeight(box, words.join("\n"));
   if (drop <= 0) return box;
-  const h = Math.max(box.h - drop, neededTextHeight(box, "x"));
-  return { ...box, y: roundToStep(box.y + drop, 0.1), h: roundToStep(h, 0.1) };
+  const h = clamp(neededTextHeight(box, "x"), box.h - drop, box.h);
+  return { ...box, y: roundToStep(box.y + box.h - h, 0.1), h: roundToStep(h, 0.1) };
 }
 
 /** Texts often run out of their boxes; the template makes room for the longest. */
