@@ -27,6 +27,8 @@ const stage = `
   color: var(--pvr-body);
   font-family: "Inter", Arial, sans-serif;
   line-height: 1.45;
+  /* Not that of the window around it: files and printed pages have none. */
+  letter-spacing: normal;
   text-align: left;
   print-color-adjust: exact;
 }
@@ -226,11 +228,13 @@ const elements = `
 }
 .pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid color-mix(in srgb, var(--pvr-rule) 45%, transparent); }
 /* So that a new column can be seen. */
-.pvr-table :is(th, td):empty { min-width: 4em; }
+.pvr-table :is(th, td):empty { min-width: 44px; }
 /* Spaces and tabs show as they were typed, as in all other texts. */
 .pvr-table :is(th, td) { white-space: pre-wrap; }
 .pvr-table-filled :is(th, td) { padding-left: 8px; }
 .pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
+/* A figure isn't broken at its blanks: "€ 1,400". */
+.pvr-table td.num { white-space: pre; }
 .pvr-table .is-hl td { background: rgb(247 209 32 / 0.13); }
 .pvr-table-raw { line-height: 1.2; }
 .pvr-table-raw td {
