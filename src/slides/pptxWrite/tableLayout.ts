@@ -22,8 +22,6 @@ export async function drawnTableLayout(
   const shown = { ...table, x: 0, y: 0, rotation: 0, style: { ...table.style, fontFamily } };
   const slide = renderSlide(newSlide({ elements: [shown] }), theme, { mode: "static" });
   slide.style.cssText += "; position: fixed; left: -100000px; top: 0; visibility: hidden";
-  // Screens may round the widths of letters, files don't.
-  slide.style.textRendering = "geometricPrecision";
   document.body.append(slide);
   try {
     await webFontsLoaded();
