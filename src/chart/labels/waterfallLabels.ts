@@ -15,6 +15,7 @@ export const waterfallLabels = (model: RenderModel, scales: ChartScales): LabelD
 
 /** The values of columns with one block. Only these may stand beyond the end of their column of themselves. */
 export const loneStepLabels = memoByModel((model, scales): LabelDatum[] => {
+  if (model.spec.type !== "waterfall") return [];
   const totals = totalLabels(model, scales).filter(({ ghost }) => !ghost);
   return fewestHidden(SMALLER_LOOKS, model.spec.labels?.segments?.position, (look) =>
     finishBarLabels(model, scales, singleStepLabels(model, scales, look), totals),

@@ -11,7 +11,7 @@ import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
 import { LEAST_PLOT_SHARE } from "./plotBudget";
-import { arrowHeadroomPx, computePlotInsets, plotRect } from "./plotInsets";
+import { computePlotInsets, plotRect, roughArrowHeadroomPx } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
@@ -79,7 +79,7 @@ function layOutTexts(
   }
   // Ticks get none of the room above the plot that is kept for arrows, or raising an arrow would change the axis under
   // it.
-  const headroomPx = arrowHeadroomPx(current, model);
+  const headroomPx = roughArrowHeadroomPx(current, model);
   if (headroomPx > 0) {
     const underArrows = build(current, usualTickRoomPx(model.spec, current) - headroomPx);
     if (!samePlain(valueAxes(underArrows), valueAxes(model))) {

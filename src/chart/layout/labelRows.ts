@@ -46,7 +46,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
   const { spec } = model;
   if (isHorizontalSpec(spec)) return 0;
   return Math.max(
-    segmentRowsAt(model, "below") * valueRowHeight(model),
+    segmentRowsPx(model, "below"),
     hasBelowAxisTotals(model) ? totalRowHeight(model) : 0,
     isTopOriented(spec) ? 0 : negativeLabelHeight(model),
   );
@@ -54,9 +54,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
 
 /** The same over the plot of a chart whose category axis stands at the top. */
 export const aboveAxisLabelRoom = (model: RenderModel) =>
-  isTopOriented(model.spec)
-    ? Math.max(segmentRowsAt(model, "above") * valueRowHeight(model), negativeLabelHeight(model))
-    : 0;
+  isTopOriented(model.spec) ? Math.max(segmentRowsPx(model, "above"), negativeLabelHeight(model)) : 0;
 
 /** Width beside the category axis of a horizontal chart, kept for data labels that stand there. */
 export function besideAxisLabelRoom(model: RenderModel): number {
@@ -131,8 +129,13 @@ const valueTexts = memoByRenderModel((model): string[][] => {
   );
 });
 
-const valueRowHeight = (model: RenderModel) =>
-  model.spec.type === "clusteredBar" ? clusterLabelHeight(model) : segmentRowHeight(model);
+function segmentRowsPx(model: RenderModel, side: LabelPosition): number {
+  const rowCount = segmentRowsAt(model, side);
+  if (rowCount === 0) return 0;
+  return (
+    rowCount * (model.spec.type === "clusteredBar" ? clusterLabelHeight(model) : segmentRowHeight(model))
+  );
+}
 
 /** The values of clustered bars that are thinner than their figures stand upright. */
 const clusterLabelHeight = memoByRenderModel((model): number => {
@@ -181,7 +184,7 @@ function segmentRowsAt(model: RenderModel, side: LabelPosition): number {
     ? !isHorizontalSpec(spec)
     : ["clusteredBar", "waterfall"].includes(spec.type);
   if (family?.visible !== true || !isBeyondBars) return 0;
-  const shared = isStacked && !stackRowsFit(model) ? undefined : family.position;
+  const shared = family.position && (!isStacked || stackRowsFit(model)) ? family.position : undefined;
   const rows = categories.map(
     (_, i) =>
       series.filter(({ id }) => {

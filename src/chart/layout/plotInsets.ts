@@ -1,6 +1,8 @@
+import { clamp } from "../../base/clamp";
 import { samePlain } from "../../base/plainCopy";
 import { chartOrientation, isHorizontalSpec, takesAnnotations } from "../../kernel/model/chartModel";
 import { reachBesidePlot } from "../annotations/annotationExtents";
+import { arrowsReach } from "../annotations/arrowLayouts";
 import { hasArrows } from "../annotations/arrows";
 import { annotationHeadroom, outwardSide } from "./annotationHeadroom";
 import {
@@ -26,29 +28,40 @@ import {
 import { clearanceBesideBars, clearanceBesideColumns } from "./legendClearance";
 import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
 import { roomBesidePlot } from "./plotBudget";
-import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
+import type { ChartScales, PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { sideSeriesLabelWidth } from "./sideSeriesLabels";
 
-const computed = new WeakMap<RenderModel, { viewport: Viewport; insets: PlotInsets; headroomPx: number }>();
+interface RoomAroundPlot {
+  viewport: Viewport;
+  /** What all but arrows over the bars take. */
+  parts: PlotInsets;
+  /** As the chart would be without room for these arrows. */
+  scales: ChartScales;
+  insets?: PlotInsets;
+}
+
+const computed = new WeakMap<RenderModel, RoomAroundPlot>();
 
 /** Everything drawn around the plot, added up side by side. */
 export function computePlotInsets(viewport: Viewport, model: RenderModel): PlotInsets {
-  return roomAroundPlot(viewport, model).insets;
+  const room = roomAroundPlot(viewport, model);
+  room.insets ??= withArrowHeadroom(room, model);
+  return room.insets;
 }
 
-/** How much of the insets is kept for arrows beyond the bars. */
-export function arrowHeadroomPx(viewport: Viewport, model: RenderModel): number {
-  return hasArrows(model.spec) ? roomAroundPlot(viewport, model).headroomPx : 0;
+/** About how much of the insets arrows beyond the bars will take: the exact search for it takes far longer. */
+export function roughArrowHeadroomPx(viewport: Viewport, model: RenderModel): number {
+  if (!hasArrows(model.spec)) return 0;
+  const room = roomAroundPlot(viewport, model);
+  return clamp(arrowsReach(model, room.scales), 0, mostHeadroomPx(room, model));
 }
 
-function roomAroundPlot(viewport: Viewport, model: RenderModel) {
+function roomAroundPlot(viewport: Viewport, model: RenderModel): RoomAroundPlot {
   const last = computed.get(model);
   if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) return last;
-  const partsAndAnnotations = insetsWithAnnotations(viewport, model);
-  const insets = withAnnotationHeadroom(partsAndAnnotations, viewport, model);
-  const side = outwardSide(model.spec);
-  const room = { viewport, insets, headroomPx: insets[side] - partsAndAnnotations[side] };
+  const parts = insetsWithAnnotations(viewport, model);
+  const room = { viewport, parts, scales: scalesInPlot(model, rectInside(viewport, model, parts)) };
   computed.set(model, room);
   return room;
 }
@@ -119,20 +132,24 @@ function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: Re
   return { ...insets, [before]: roomFor(before, reach.before), [behind]: roomFor(behind, reach.behind) };
 }
 
-function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
+function withArrowHeadroom({ viewport, parts, scales }: RoomAroundPlot, model: RenderModel): PlotInsets {
   const side = outwardSide(model.spec);
-  const raised = (headroomPx: number) => ({ ...insets, [side]: insets[side] + headroomPx });
-  const length = side === "top" || side === "bottom" ? "height" : "width";
+  const raised = (headroomPx: number) => ({ ...parts, [side]: parts[side] + headroomPx });
+  const scalesAt = (headroomPx: number) =>
+    headroomPx === 0 ? scales : scalesInPlot(model, rectInside(viewport, model, raised(headroomPx)));
+  return raised(annotationHeadroom(model, mostHeadroomPx({ viewport, parts }, model), scalesAt));
+}
+
+function mostHeadroomPx(
+  { viewport, parts }: Pick<RoomAroundPlot, "viewport" | "parts">,
+  model: RenderModel,
+): number {
+  const length = isHorizontalSpec(model.spec) ? "width" : "height";
   const fixedPx = fixedPlotSize(model.spec)?.[length];
-  const takenPx = length === "height" ? insets.top + insets.bottom : insets.left + insets.right;
-  const maxPx = fixedPx
+  const takenPx = length === "height" ? parts.top + parts.bottom : parts.left + parts.right;
+  return fixedPx
     ? Math.max(viewport[length], fixedPx) / 2
     : Math.min(viewport[length] / 2, roomBesidePlot(viewport[length], takenPx));
-  return raised(
-    annotationHeadroom(model, maxPx, (headroomPx) =>
-      scalesInPlot(model, rectInside(viewport, model, raised(headroomPx))),
-    ),
-  );
 }
 
 /** `axisPx` is the length of the category axis, where it is known. */

@@ -216,9 +216,8 @@ export function specFormat(
 export function figureFormat(
   spec: ChartSpec,
   role: FormatRole,
-  { isLevel, table, ...place }: { table?: Table; seriesId?: string; categoryIndex: number; isLevel: boolean },
+  { isLevel, ...cell }: { table?: Table; seriesId?: string; categoryIndex: number; isLevel: boolean },
 ): NumberFormat | undefined {
-  const cell = { ...place, table: table && place.seriesId === undefined ? summedRows(table, spec) : table };
   const format = specFormat(spec, role, { isLevel });
   // A level adds up the cells of several columns.
   if (isLevel && format === "sheet") {
@@ -228,7 +227,9 @@ export function figureFormat(
     const summed = cell.table?.formats?.flatMap((formats) => formats.slice(0, cell.categoryIndex + 1));
     return withTypedDecimals(format, summed ?? []);
   }
-  const typed = resolveNumberFormat(format, cell.table, cell.seriesId, cell.categoryIndex);
+  if (!format || (format !== "sheet" && !format.followsCells)) return format;
+  const table = cell.table && cell.seriesId === undefined ? summedRows(cell.table, spec) : cell.table;
+  const typed = resolveNumberFormat(format, table, cell.seriesId, cell.categoryIndex);
   if (format !== "sheet") return typed;
   return spec.type === "waterfall" && !typed?.sign ? { ...typed, sign: "never" } : typed;
 }
