@@ -11,7 +11,7 @@ import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
 import { LEAST_PLOT_SHARE } from "./plotBudget";
-import { computePlotInsets, plotRect, roughArrowHeadroomPx } from "./plotInsets";
+import { computePlotInsets, plotRect, roughArrowHeadroomPx, roughPlotRect } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
@@ -79,13 +79,16 @@ function layOutTexts(
   }
   // Ticks get none of the room above the plot that is kept for arrows, or raising an arrow would change the axis under
   // it.
-  const headroomPx = roughArrowHeadroomPx(current, model);
+  const headroomPx = roughArrowHeadroomPx(model);
   if (headroomPx > 0) {
     const underArrows = build(current, usualTickRoomPx(model.spec, current) - headroomPx);
     if (!samePlain(valueAxes(underArrows), valueAxes(model))) {
       model = underArrows;
       current = viewportForFixedPlot(current, model);
     }
+    // The search for the room of arrows takes long: most crowded ticks are found before it.
+    const rough = scalesInPlot(model, roughPlotRect(current, model));
+    if (tickLabelsCrowd(model, rough)) model = build(current, valueAxisLengthPx(rough));
   }
   const scales = buildScales(model, current);
   if (!tickLabelsCrowd(model, scales)) return { model, scales, viewport: current };
