@@ -71,6 +71,7 @@ export async function listSlideTemplates(call: ToolCall): Promise<ActionResult> 
 
 export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
+  const withKnownIcons = await iconCheck(call);
   const slide = call.slide();
   const templateId = requireText(call.args.templateId, "templateId");
   const template = style?.slideTemplates.find(({ id }) => id === templateId);
@@ -92,7 +93,8 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
       : [],
   );
   const own = assignData(open, ownData(slide));
-  const elements = withOwnData(filled.elements, own, ({ id }) => id);
+  const { elements: drawn, notes } = withKnownIcons(filled.elements);
+  const elements = withOwnData(drawn, own, ({ id }) => id);
   const { archetype, kind } = template;
   replaceLayout(call, slide, elements, {
     archetype,
@@ -106,6 +108,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     unfilled: unlessEmpty(filled.unfilled.filter((id) => !own.has(id))),
     removed: removedEdits(slide, elements),
     ...(filled.overflow.length > 0 && { overflow: filled.overflow, note: OVERFLOW_NOTE }),
+    notes: unlessEmpty(notes),
   });
 }
 
