@@ -1,8 +1,7 @@
 // What an open editor belongs to. Meanwhile another device or an agent may move, change or delete it.
 import type { EditOp } from "../deck/deckOps";
 import type { LiveEdit } from "../deck/deckStore";
-import type { ElementKind, Slide, SlideElement } from "../deck/model/schemas";
-import { newId } from "../deck/model/schemas";
+import { type ElementKind, newId, type Slide, type SlideElement } from "../deck/model/schemas";
 import { findElement, findSlide } from "../deck/model/slideReads";
 import type { StudioController } from "./studioController";
 
