@@ -135,7 +135,7 @@ export function targetPaths(
   }
   const own = contextForPath(model, path);
   const hasProperty = (target: ModelPath) => {
-    if (target[1] === "points" && path[1] === "points") return true;
+    if (target[1] === path[1] && (path[1] === "points" || path[1] === "axes")) return true;
     const { parentType, property } = contextForPath(model, target);
     if (parentType === own.parentType) return true;
     const type = propertySchema(parentType, property)?.type;

@@ -87,6 +87,20 @@ test("each axis counts in the unit of its own figures, also with another decimal
   ]);
 });
 
+test("the panel of both axes changes both, each in its own unit", () => {
+  const model = revenueAndMargin();
+  const labels = { visible: true, style: { fontSize: 17 } };
+  model.spec.axes = { y: { labels } };
+  const bar = select(model, "axis:y", "axis:y2");
+  bar.press("more");
+  [...document.querySelectorAll<HTMLElement>('.qd-popup [aria-label="More decimals"]')].at(-1)?.click();
+  bar.core.flush();
+  expect(bar.spec().axes).toEqual({
+    y: { labels: { ...labels, format: { decimals: 1 } } },
+    y2: { labels: { ...labels, format: { ...PERCENT, decimals: 1 } } },
+  });
+});
+
 test("a rate and a difference gain a decimal each, and only the difference is scaled", () => {
   const annotations = [
     { type: "delta", ...ends },

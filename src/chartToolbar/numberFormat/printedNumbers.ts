@@ -49,6 +49,7 @@ export function printedNumber(model: ChartModel, path: ModelPath): PrintedNumber
   const resolve = (ref: FormatValue | undefined) =>
     resolveNumberFormat(ref, figures, seriesId, categoryIndex) ?? {};
   const ref = storedFormat(model, path) ?? defaultLabelFormat(model, path);
+  // Among shares, it depends on the rest of the label whether the value prints as one.
   const isLabel = isLabelFamily(kind) && seriesId !== undefined && categoryIndex !== undefined;
   const drawn =
     isLabel && isShare(spec, path)
