@@ -5,12 +5,16 @@ const MAX_REMEMBERED = 500;
 
 /** Scales by a text's box, look and content: thumbnails and redrawn slides don't measure again. */
 const scales = new Map<string, number>();
-const boxes = new WeakMap<Element, { w: number; h: number }>();
+const boxes = new WeakMap<Element, { w: number; h: number; hasAmpleRoom: boolean }>();
 
-/** Draws a text body smaller, at most by half, so that it fits a box of w × h. Vertical text stays as it is. */
-export function shrinkToFit(node: HTMLElement, w: number, h: number) {
+/**
+ * Draws a text body smaller, at most by half, so that it fits a box of w × h. Vertical text stays as it is. Text with
+ * ample room isn't measured before it changes.
+ */
+export function shrinkToFit(node: HTMLElement, w: number, h: number, hasAmpleRoom = false) {
   if (!document.body || node.style.writingMode) return;
-  boxes.set(node, { w, h });
+  boxes.set(node, { w, h, hasAmpleRoom });
+  if (hasAmpleRoom) return;
   // Adding the same listener again has no effect.
   document.fonts.addEventListener("loadingdone", refitTexts);
   setScale(node, 1);
@@ -26,7 +30,9 @@ export function shrinkAgain(node: HTMLElement) {
 /** A font that arrives changes what fits. */
 function refitTexts() {
   scales.clear();
-  for (const node of document.querySelectorAll<HTMLElement>(".pvr-text")) shrinkAgain(node);
+  for (const node of document.querySelectorAll<HTMLElement>(".pvr-text")) {
+    if (!boxes.get(node)?.hasAmpleRoom) shrinkAgain(node);
+  }
 }
 
 function setScale(node: HTMLElement, scale: number) {

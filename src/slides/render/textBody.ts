@@ -28,7 +28,7 @@ export function renderTextElement(element: TextElement, theme: Theme): HTMLEleme
   if (bulleted) applyBulletStyle(node, style, theme);
   renderTextBody(node, text, bulleted);
   node.classList.toggle("pvr-empty", text.trim() === "");
-  if (style.autofit === "shrink" && !hasAmpleRoom(element)) shrinkToFit(node, element.w, element.h);
+  if (style.autofit === "shrink") shrinkToFit(node, element.w, element.h, hasAmpleRoom(element));
   return node;
 }
 
@@ -77,7 +77,7 @@ export function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement
   if (style.autofit === "shrink") {
     const [left, top, right, bottom] = shapeTextArea(shape) ?? [0, 0, shape.w, shape.h];
     const [w, h] = [right - left, bottom - top];
-    if (!hasAmpleRoom({ ...shape, shape: "rect", w, h })) shrinkToFit(node, w, h);
+    shrinkToFit(node, w, h, hasAmpleRoom({ ...shape, shape: "rect", w, h }));
   }
   return node;
 }

@@ -357,6 +357,17 @@ describe("writing in place", () => {
     },
   );
 
+  test("a short text that grows out of its box is drawn smaller while it is typed", async () => {
+    const style = { autofit: "shrink", fontSize: 24 } as const;
+    const { canvas } = open([text("t", { text: "One", w: 200, h: 60, style })]);
+    const places = () => letterPlaces(canvas.nodeFor("t"), canvas.zoom());
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard(" and more words, and more");
+    const typed = places();
+    await userEvent.keyboard("{Escape}");
+    expect(typed).toEqual(places());
+  });
+
   test("typing can be taken back within the text", async () => {
     const { canvas, element } = open([text("t", { text: "One" })]);
     canvas.startTextEdit("t", false);
