@@ -11,19 +11,13 @@ import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import type { ChartInput } from "../../chartInput/chartInputTypes";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import { frameOverlap, roundedFrame, sharedArea } from "../../deck/components/geometry";
+import { frameOverlap, roundedFrame } from "../../deck/components/geometry";
 import type { DeckOp } from "../../deck/deckOps";
-import {
-  type ChartElement,
-  type Frame,
-  newId,
-  type Slide,
-  type SlideElement,
-} from "../../deck/model/schemas";
+import { type ChartElement, newId, type Slide } from "../../deck/model/schemas";
 import { elementsOfKind, findElement } from "../../deck/model/slideReads";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { updatedChart } from "../chartUpdate/updatedChart";
-import { freeContentArea } from "./freeContentArea";
+import { coverNotes, freeContentArea } from "./freeContentArea";
 import { givenText, parseFrame, requireText, withoutFields } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 import { alignValueChips } from "./valueChips";
@@ -32,8 +26,6 @@ import { alignValueChips } from "./valueChips";
 const SMALLEST_CHART = { w: 80, h: 50 };
 /** If the overlap is at least this, the placeholder is a sketch of the chart. */
 const PLACEHOLDER_OVERLAP = 0.5;
-/** In square points. Frames with a smaller overlap only touch. */
-const COVERED_AREA = 100;
 
 export async function addChart(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
@@ -57,14 +49,13 @@ export async function addChart(call: ToolCall): Promise<ActionResult> {
     ...(sketch ? [{ op: "removeElement", slideId: slide.id, elementId: sketch.id } as const] : []),
     ...chips.ops,
   ]);
-  const covered = isGiven
-    ? []
-    : slide.elements.filter((other) => other !== sketch && isCovered(other, frame));
+  const others = slide.elements.filter((other) => other !== sketch);
+  const covered = isGiven ? [] : coverNotes("chart", frame, others);
   return textResult({
     elementId: chart.id,
     frame,
     replaced: sketch?.id,
-    ...report([...coverNotes(covered), ...unknownFieldNotes(chartInput), ...notes], chips.note, facts),
+    ...report([...covered, ...unknownFieldNotes(chartInput), ...notes], chips.note, facts),
   });
 }
 
@@ -89,15 +80,6 @@ export async function updateChart(call: ToolCall): Promise<ActionResult> {
   const chips = alignValueChips(slide, { ...old, ...patch }, givenText(args.unit), hasNewFigures);
   call.apply([{ op: "updateElement", slideId: slide.id, elementId, patch }, ...legend.ops, ...chips.ops]);
   return textResult({ elementId, ...report([...unknownFieldNotes(update), ...notes], chips.note, facts) });
-}
-
-function isCovered(element: SlideElement, frame: Frame): boolean {
-  return element.layer !== "master" && sharedArea(element, frame) > COVERED_AREA;
-}
-
-function coverNotes(covered: readonly SlideElement[]): string[] {
-  const names = covered.map(({ kind, id }) => `${kind} "${id}"`).join(", ");
-  return names ? [`the slide has no free space, so the chart covers ${names}: move or resize them`] : [];
 }
 
 /** Fields that can be read off the chart itself. A stored copy would become outdated. */

@@ -14,7 +14,7 @@ import { isBuiltinComponent } from "../components/builtinComponent";
 import { styleComponents } from "../components/styleComponents";
 import { parseComponentContent } from "../templates/templateContent";
 import { componentInstances, parseMemberName } from "../templates/templateParts";
-import { freeContentArea } from "./freeContentArea";
+import { coverNotes, freeContentArea } from "./freeContentArea";
 import { iconCheck } from "./knownIcons";
 import { roomForComponentOps } from "./roomForComponent";
 import { givenText, parseContent, parseFrame } from "./toolArguments";
@@ -57,6 +57,7 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
   ]);
   const count = content.items?.length ?? 0;
   const notes = [
+    ...(given || own ? [] : coverNotes("component", boundingBox(elements), slide.elements)),
     ...iconNotes,
     ...itemCountNotes(component, count),
     ...lostWordsNotes(relaid ?? component, content),

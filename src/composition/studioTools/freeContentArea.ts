@@ -17,6 +17,8 @@ const THICKEST_RULE = 3;
 const CHROME_GAP = 8;
 const CONTENT_GAP = 12;
 const SMALLEST_AREA = { w: 160, h: 120 };
+/** In square points. Frames with a smaller overlap only touch. */
+const COVERED_AREA = 100;
 
 /** The largest space beside the slide's content, between its head and foot; that whole band when there is none. */
 export function freeContentArea({ elements }: Pick<Slide, "elements">): Frame {
@@ -35,6 +37,15 @@ export function freeContentArea({ elements }: Pick<Slide, "elements">): Frame {
     { ...band, y: below, h: band.y + band.h - below },
   ].filter(({ w, h }) => w >= SMALLEST_AREA.w && h >= SMALLEST_AREA.h);
   return maxBy(spaces, frameArea) ?? band;
+}
+
+/** For what was placed in that area although there was no free space. */
+export function coverNotes(name: string, frame: Frame, others: readonly SlideElement[]): string[] {
+  const covered = others.filter(
+    (other) => other.layer !== "master" && sharedArea(other, frame) > COVERED_AREA,
+  );
+  const names = covered.map(({ kind, id }) => `${kind} "${id}"`).join(", ");
+  return names ? [`the slide has no free space, so the ${name} covers ${names}: move or resize them`] : [];
 }
 
 function contentBand(chrome: readonly SlideElement[]): Frame {

@@ -168,6 +168,17 @@ test("a component that the slide has is laid out again, unless the frame asks fo
   expect(elements().map(({ id }) => id)).toEqual([...relaid.elements, ...beside.elements]);
 });
 
+test("a layout's open pictures are told, and so is a component that covers them", async () => {
+  const style = newStyle({
+    slideTemplates: [templateOf([placeholder("photo", [48, 26, 864, 492], "image")])],
+  });
+  const { call } = studioToolsOn({ style });
+  const { unfilled, elements } = await call("apply_slide_template", { templateId: "template" });
+  expect(unfilled).toEqual(elements);
+  const { notes } = await call("add_component", { kind: "banner", content: { title: "Decide today" } });
+  expect(notes).toEqual([expect.stringContaining(`covers placeholder "${unfilled[0]}"`)]);
+});
+
 test("an icon that doesn't exist is named, and a sample stands in its place", async () => {
   const { call, elements } = studioToolsOn();
   const icons = () => elements().flatMap((element) => (element.kind === "icon" ? element.iconId : []));

@@ -23,6 +23,7 @@ import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { deckSections } from "../templates/outlineContent";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
+import { dataSlotOf } from "../templates/templateParts";
 import { elementSummary } from "./deckSummary";
 import { iconCheck } from "./knownIcons";
 import { parseContent, requireText, withoutFields } from "./toolArguments";
@@ -95,6 +96,9 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   const own = assignData(open, ownData(slide));
   const { elements: drawn, notes } = withKnownIcons(filled.elements);
   const elements = withOwnData(drawn, own, ({ id }) => id);
+  const openPictures = elementsOfKind(elements, "placeholder").flatMap((place) =>
+    dataSlotOf(place) || filled.unfilled.includes(place.id) ? [] : place.id,
+  );
   const { archetype, kind } = template;
   replaceLayout(call, slide, elements, {
     archetype,
@@ -105,7 +109,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   return textResult({
     slideId: slide.id,
     elements: elements.map(({ id }) => id),
-    unfilled: unlessEmpty(filled.unfilled.filter((id) => !own.has(id))),
+    unfilled: unlessEmpty([...filled.unfilled.filter((id) => !own.has(id)), ...openPictures]),
     removed: removedEdits(slide, elements),
     ...(filled.overflow.length > 0 && { overflow: filled.overflow, note: OVERFLOW_NOTE }),
     notes: unlessEmpty(notes),
