@@ -68,7 +68,7 @@ export async function writeTable(sheet: SlideSheet, table: TableElement) {
   const objectName = nameObject(sheet, table);
   sheet.tables.set(objectName, { x: table.x, y: table.y, hasHeader: header });
   sheet.slide.addTable(cells, {
-    ...pptxFrame({ ...table, w: sumOf(widths), h: sumOf(heights) }),
+    ...pptxFrame({ ...table, w: sumOf(widths) }),
     objectName,
     colW: widths.map(pointsToInches),
     rowH: heights.map(pointsToInches),
