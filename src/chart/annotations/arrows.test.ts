@@ -5,7 +5,7 @@ import { chartOf } from "../../testing/chartOf";
 import { drawnBars } from "../labels/surfaceFills";
 import { fitChartLayout } from "../layout/fitLayout";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
-import { storedArrowLayouts } from "./arrowLayouts";
+import { arrowsReach, storedArrowLayouts } from "./arrowLayouts";
 import { arrowObstacles } from "./labelObstacles";
 
 const VIEWPORT = { width: 640, height: 400 };
@@ -212,4 +212,15 @@ test("an arrow without a line has no head", () => {
   ];
   const { deltas, cagrs } = layOut("clusteredBar", [[50, 70]], annotations);
   expect([...deltas, ...cagrs].map(({ arrow }) => arrow?.size)).toEqual([0, 0]);
+});
+
+test("arrows beside lying bars stand at the ends of the drawn bars, not of those that the axis cuts off", () => {
+  const { table, spec } = chartOf("stackedBar", [[220, 354, 482]], {
+    orientation: "right",
+    axes: { y: { min: 20, max: 90 } },
+    annotations: [{ type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 2 } }],
+  });
+  const { model, scales } = fitChartLayout(table, spec, { width: 540, height: 310 });
+  expect(scales.plot.right).toBeGreaterThan(400);
+  expect(arrowsReach(model, scales)).toBeLessThan(100);
 });

@@ -1,5 +1,6 @@
 import type { Rect } from "../../base/rect";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
+import { shownPixel } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { ARROW_ROOM_PX, annotationLabelRect, isLabelShown, labelPoint } from "./annotationParts";
 import type { Arrow } from "./arrows";
@@ -25,7 +26,7 @@ export function placeBesideBars(
   taken: readonly Rect[],
 ): number[] {
   const sign = outwardSign(scales);
-  const barsEnd = sign * scales.toPixel(0, valueAxisMax(table, spec));
+  const barsEnd = sign * shownPixel(scales, 0, valueAxisMax(table, spec));
   /** How far out the boxes in these rows reach, with the room kept around them. */
   const reachIn = (rects: readonly Rect[], { y, height }: Rect) =>
     rects

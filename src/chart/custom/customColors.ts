@@ -8,6 +8,7 @@ const DARK_COLOR_LIMIT = 0.6;
 const ENOUGH_COLORS = 6;
 /** Degrees around the colour wheel within which colours look like shades of one. */
 const SAME_HUE = 25;
+const LEAST_SATURATION = 0.35;
 
 /**
  * Colours for categories. All are visible on white; the darkest comes first, then always the one that differs most
@@ -22,7 +23,7 @@ export function categoricalPalette(palette: Palette): string[] {
 export function rampColors(palette: Palette): string[] {
   const main = vividColor(palette);
   const shades = [...new Set(palette)]
-    .filter((color) => hueDistance(color, main) <= SAME_HUE)
+    .filter((color) => hueDistance(color, main) <= SAME_HUE && !isGrey(color))
     .sort(byDarkness);
   return shades.length > 2 ? shades.reverse() : [mixColor("#FFFFFF", main, 0.12), main];
 }
@@ -61,6 +62,9 @@ function hueDistance(a: string, b: string): number {
   const apart = Math.abs(hue(a) - hue(b));
   return Math.min(apart, 360 - apart);
 }
+
+/** A bluish grey between two blues would read as an amount of its own. */
+const isGrey = (color: string) => rgbToHsl(...channels(color))[1] < LEAST_SATURATION;
 
 function hue(color: string): number {
   return 360 * rgbToHsl(...channels(color))[0];

@@ -40,6 +40,10 @@ test.each([[DEFAULT_PALETTE], [["#8A1C1C", "#0B7A75", "#D7C9AA"]], [["#1e6fff"]]
   },
 );
 
+test("shades for amounts have no grey among them", () => {
+  expect(rampColors(["#1E3A8A", "#2563EB", "#60A5FA", "#BFDBFE", "#94A3B8"])).not.toContain("#94A3B8");
+});
+
 test("tokens become colours, and categories keep the order of the datasheet", () => {
   const spec = {
     mark: { fill: "pv:4", stroke: "pv:ink" },

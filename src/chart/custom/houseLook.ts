@@ -3,17 +3,29 @@ import type { Palette } from "../../kernel/model/palette";
 import { AXIS_COLOR, GRID_COLOR, inkOn } from "../inks";
 import { rampColors, vividColor } from "./customColors";
 
-const FONT_SIZE = 12;
+const USUAL_FONT_SIZE = 12;
+
+/** The texts of a custom chart, as far as the user has set them. */
+export interface CustomTextStyle {
+  fontFamily: string;
+  fontSize?: number;
+  color?: string;
+}
 
 /** The Vega-Lite settings that give a custom chart the look of the other charts. */
-export function houseVegaConfig(palette: Palette, categorical: Palette, font: string, ground: string) {
+export function houseVegaConfig(
+  palette: Palette,
+  categorical: Palette,
+  { fontFamily: font, fontSize = USUAL_FONT_SIZE, color }: CustomTextStyle,
+  ground: string,
+) {
   const ramp = rampColors(palette);
-  const ink = inkOn(ground, "#000");
+  const ink = color ?? inkOn(ground, "#000");
   const text = {
     labelFont: font,
     titleFont: font,
-    labelFontSize: FONT_SIZE,
-    titleFontSize: FONT_SIZE,
+    labelFontSize: fontSize,
+    titleFontSize: fontSize,
     labelColor: ink,
     titleColor: ink,
   };
@@ -37,12 +49,12 @@ export function houseVegaConfig(palette: Palette, categorical: Palette, font: st
     legend: { ...text, symbolType: "circle", orient: "right" },
     header: {
       labelFont: font,
-      labelFontSize: FONT_SIZE,
+      labelFontSize: fontSize,
       labelColor: ink,
       labelFontWeight: "bold",
       title: null,
     },
-    text: { font, fontSize: FONT_SIZE, fill: ink },
+    text: { font, fontSize, fill: ink },
     range: {
       category: [...categorical],
       ordinal: [...categorical],

@@ -52,7 +52,11 @@ async function drawingSteps(model: RenderModel): Promise<(marks: ChartLayer) => 
       width: plot.width,
       height: plot.height,
       ground: model.ground,
-      fontFamily: model.spec.text?.family ?? DEFAULT_FONT_FAMILY,
+      text: {
+        fontFamily: model.spec.text?.family ?? DEFAULT_FONT_FAMILY,
+        fontSize: model.spec.text?.size || undefined,
+        color: model.spec.text?.color || undefined,
+      },
     });
     const drawing = parseDrawing(markup);
     return (marks) => {

@@ -6,7 +6,7 @@ import type { Palette } from "../../kernel/model/palette";
 import type { VegaRow } from "../../models/custom/customRows";
 import { categoricalPalette } from "./customColors";
 import { withSize } from "./facetSizes";
-import { houseVegaConfig, mergeConfig } from "./houseLook";
+import { type CustomTextStyle, houseVegaConfig, mergeConfig } from "./houseLook";
 import { prepareSpec } from "./prepareSpec";
 
 export interface CompileOptions {
@@ -15,7 +15,7 @@ export interface CompileOptions {
   /** Size of the plot in px. */
   width: number;
   height: number;
-  fontFamily: string;
+  text: CustomTextStyle;
   /** Colour under the chart. */
   ground: string;
 }
@@ -25,13 +25,13 @@ const LAST_RESORT_PALETTE = ["#1e6fff"];
 /** Draws a Vega-Lite specification over the rows of the data set "table", in the look of the house. */
 export async function compileToSvg(
   specification: Readonly<Record<string, unknown>>,
-  { rows, palette, width, height, fontFamily, ground }: CompileOptions,
+  { rows, palette, width, height, text, ground }: CompileOptions,
 ): Promise<string> {
   const colors = palette.length > 0 ? palette : LAST_RESORT_PALETTE;
   const categorical = categoricalPalette(colors);
   // The chart's own title stands above the plot.
   const { title: _, config, ...spec } = prepareSpec(specification, { colors: categorical, ground }, rows);
-  const look = mergeConfig(config, houseVegaConfig(colors, categorical, fontFamily, ground));
+  const look = mergeConfig(config, houseVegaConfig(colors, categorical, text, ground));
   const sized = { ...withSize(spec, rows, width, height), config: look };
   const vega = compile(sized as unknown as TopLevelSpec).spec;
   const failures: unknown[] = [];

@@ -53,18 +53,22 @@ interface TotalLabel {
   /** Index of the category. */
   index: number;
   isManual: boolean;
+  /** Half the width of a mekko's column. */
+  halfColumn?: number;
   /** There is none at the position that all totals share. */
   hasRoom: boolean;
 }
 
-/** Readers look for the last and the first column before all others. */
+/** Readers look for the last and the first column before all others, and in a mekko for the widest. */
 function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
   const taken = new BoxGrid();
   const ghosts = new Set<TotalLabel>();
   const [first, ...others] = labels;
   const last = others.pop();
   const manual = labels.filter(({ isManual }) => isManual);
-  for (const label of new Set([...manual, last, first, ...others])) {
+  const widestFirst = labels.toSorted((a, b) => (b.halfColumn ?? 0) - (a.halfColumn ?? 0));
+  const byRank = first?.halfColumn === undefined ? [last, first, ...others] : widestFirst;
+  for (const label of new Set([...manual, ...byRank])) {
     if (!label) continue;
     const { datum } = label;
     const fontSize = labelFontSize(datum.style);
@@ -126,6 +130,7 @@ function totalLabel(
   return {
     datum: keepOffValueAxes(datum, model, scales),
     index,
+    halfColumn: anchor.halfColumn,
     isManual: hasManualPlacement(label),
     hasRoom: !coversValues(model, position) && hasRoomAt(model, scales, position, datum),
   };
