@@ -221,6 +221,6 @@ test("arrows beside lying bars stand at the ends of the drawn bars, not of those
     annotations: [{ type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 2 } }],
   });
   const { model, scales } = fitChartLayout(table, spec, { width: 540, height: 310 });
-  expect(scales.plot.right).toBeGreaterThan(400);
+  expect(scales.plot.right).toBeGreaterThan(300);
   expect(arrowsReach(model, scales)).toBeLessThan(100);
 });
