@@ -243,6 +243,14 @@ test("another kind of chart keeps the data and the title", () => {
   expect(swapped.table.values).toEqual(table.values);
 });
 
+test("a table's frame grows with its text", () => {
+  controller.select(["table"]);
+  for (let step = 0; step < 9; step++) press("Larger");
+  const { offsetHeight = 0 } = canvas.nodeFor("table")?.querySelector("table") ?? {};
+  expect(offsetHeight).toBeGreaterThan(150);
+  expect(Math.abs(element("table", "table").h - offsetHeight)).toBeLessThan(1);
+});
+
 test("a new column can be seen, and the columns go on following their texts", () => {
   controller.select(["table"]);
   press("Insert column right");

@@ -2,6 +2,8 @@
 
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
+import { measureText } from "../../slides/render/measureText";
+import { renderTableElement } from "../../slides/render/tableElement";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import {
@@ -186,7 +188,15 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
 
 function sizeItems(controller: StudioController, { style }: TableElement): BarItem[] {
   const size = style.fontSize ?? DEFAULT_SIZE;
-  const setSize = (fontSize: number) => patchTable(controller, () => ({ style: { fontSize } }));
+  const { theme } = controller.deck;
+  /** The frame follows the rows. */
+  const setSize = (fontSize: number) =>
+    patchTable(controller, (table) => {
+      const fontFamily = table.style.fontFamily ?? theme.fontBody;
+      const drawn = renderTableElement({ ...table, style: { ...table.style, fontSize, fontFamily } }, theme);
+      const h = Math.round(measureText(drawn, (heightAt) => heightAt(table.w)) * 10) / 10;
+      return { style: { fontSize }, h };
+    });
   const resize = (step: -1 | 1) => () => setSize(Math.min(LARGEST, Math.max(SMALLEST, size + step)));
   return [
     { icon: "minus", label: "Smaller", run: resize(-1) },
