@@ -68,7 +68,7 @@ const ANYWHERE: LeaderReach = {
   isClear: false,
 };
 const ROW_GAP_PX = 2;
-/** Names may be a little wider than estimated. */
+/** Between names side by side, which may be a little wider than estimated. */
 const SPARE_WIDTH_PX = 2;
 const LEADER_BOX_PX = 6;
 /**
@@ -129,7 +129,7 @@ function placeInOrder(
   const room: Room = {
     plot,
     marks: new BoxGrid(points.flatMap(markBoxes)),
-    labels: new BoxGrid(boxes),
+    labels: new BoxGrid(boxes.map(withSpareWidth)),
     lines,
     leaders: new BoxGrid(),
     fullRegions: new Map(),
@@ -139,8 +139,7 @@ function placeInOrder(
   const settle = (label: LabelledPoint, place: PointLabelPlace) => {
     places.set(label, place);
     if (place.isCrowded) return;
-    const { x, width, ...box } = textRect(place, label.size);
-    room.labels.add({ ...box, x: x - SPARE_WIDTH_PX, width: width + 2 * SPARE_WIDTH_PX });
+    room.labels.add(withSpareWidth(textRect(place, label.size)));
     if (!place.hasLeader) return;
     room.leaders.add(lineBox({ x1: place.x, y1: place.y, x2: label.x, y2: label.y, width: 1 }));
   };
@@ -160,6 +159,12 @@ function placeInOrder(
   }
   return places;
 }
+
+const withSpareWidth = ({ x, width, ...box }: Rect): Rect => ({
+  ...box,
+  x: x - SPARE_WIDTH_PX,
+  width: width + 2 * SPARE_WIDTH_PX,
+});
 
 /** The places that are taken already. */
 interface Room {

@@ -120,10 +120,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       const fixedPlace = hasChosenPlace(label)
         ? { ...place, x: place.x + offset.dx, y: place.y + offset.dy }
         : undefined;
-      const { width, height } = measureText(text, fontSize);
-      // Names side by side keep apart.
-      const size = { width: width + fontSize / 4, height };
-      return [{ ...point, label, text, size, gap, offset, fixedPlace }];
+      return [{ ...point, label, text, size: measureText(text, fontSize), gap, offset, fixedPlace }];
     });
 
   const trendlines = layoutTrendlines(model, scales);
