@@ -435,6 +435,8 @@ test.each([
   ["Board review", "Board review"],
   ["Präsentation1", "First"],
   ["PowerPoint-Präsentation", "First"],
+  ["Presentazione standard di PowerPoint", "First"],
+  ["PowerPoint for sales teams", "PowerPoint for sales teams"],
   ["Folie 1", "First"],
 ])("a file titled %j becomes the deck %j", async (title, expected) => {
   const slide = shapeXml({ placeholder: '<p:ph type="title"/>', properties: box, text: words("First") });

@@ -50,11 +50,11 @@ const NO_PRESENTATION = "This file is not a PowerPoint (.pptx) presentation";
 const LOCKED_OR_OLD =
   "This presentation has a password or the old .ppt format. Save it in PowerPoint as .pptx without a password, then import that file.";
 /**
- * Default titles of files: the name of the program in any language, or a word for "presentation". If the first slide
- * has no title, PowerPoint uses its number.
+ * Default titles of files: the name of the program with a few words in any language, or a word for "presentation". If
+ * the first slide has no title, PowerPoint uses its number.
  */
 const UNGIVEN_TITLE =
-  /powerpoint|^(?:untitled )?(?:presentation|präsentation|présentation|presentación|presentazione|apresentação|presentatie|プレゼンテーション)\s*\d*$|^(?:slide|folie|diapositiv[ae]|dia|слайд|スライド|幻灯片)\s*\d+$/i;
+  /^microsoft powerpoint|^(?:\S+ ){0,3}\S*powerpoint\S*(?: \S+)?$|^(?:untitled )?(?:presentation|präsentation|présentation|presentación|presentazione|apresentação|presentatie|プレゼンテーション)\s*\d*$|^(?:slide|folie|diapositiv[ae]|dia|слайд|スライド|幻灯片)\s*\d+$/i;
 /** The first bytes of files in the old format, and of encrypted ones in the new. */
 const OLD_FORMAT_START = [0xd0, 0xcf, 0x11, 0xe0];
 
