@@ -1,6 +1,6 @@
 // Texts whose paragraphs have bullets or different indents become lists. A list has one indent for each level, so a
 // paragraph that was indented individually gets the level with that indent.
-import { MAX_BULLET_LEVEL } from "../../deck/model/bullets";
+import { BULLET_LEVEL_STEP, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
 import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
@@ -102,9 +102,25 @@ function layOutBullets(
       bulletColor: unless(first?.color, look.color),
       indent: base?.hang,
       bulletIndent: base?.indent && base.indent > 0.1 ? base.indent : undefined,
-      levels: deeper.length > 0 ? Array.from(deeper, (level) => level ?? {}) : undefined,
+      levels: deeper.length > 0 ? withUnusedLevels(deeper, base?.indent) : undefined,
     },
   };
+}
+
+/**
+ * Levels without a look of their own stand at usual steps from the first. If the last level is further in than that,
+ * those below it follow it, so that users find them where they expect them.
+ */
+function withUnusedLevels(used: readonly (TextLevel | undefined)[], firstIndent = 0): TextLevel[] {
+  const levels = Array.from(used, (level) => level ?? {});
+  const last = levels[levels.length - 1];
+  const { indent = 0 } = last;
+  if (indent < firstIndent + BULLET_LEVEL_STEP * (levels.length + 1)) return levels;
+  const below = Array.from({ length: MAX_BULLET_LEVEL - levels.length }, (_, i) => ({
+    ...last,
+    indent: indent + BULLET_LEVEL_STEP * (i + 1),
+  }));
+  return [...levels, ...below];
 }
 
 /** Undefined for numbers. Pictures become dots. */

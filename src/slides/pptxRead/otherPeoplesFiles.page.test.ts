@@ -110,9 +110,15 @@ test.each<[string, string[], Partial<TextElement>]>([
     { text: "\u2060a\na", style: { bullets: true, indent: 20 } },
   ],
   [
-    "indented lines under a heading",
+    "indented lines under a heading, and what the user writes a level below them",
     [margin(0), margin(36), margin(36)],
-    { text: "a\n\ta\n\ta", style: { bulletStyle: "none", levels: [{ indent: 36 }] } },
+    {
+      text: "a\n\ta\n\ta",
+      style: {
+        bulletStyle: "none",
+        levels: [36, 54, 72, 90, 108, 126, 144, 162].map((indent) => ({ indent })),
+      },
+    },
   ],
   [
     "a whole text that is indented",
