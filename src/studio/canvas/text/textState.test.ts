@@ -74,8 +74,13 @@ describe("keys", () => {
 
 describe("pasting", () => {
   test("a list takes levels and drops markers; its last line feed adds nothing", () => {
-    const state = pasteLines(caretAt(itemsOfText("", true), 0, 0), "- One\r\n\t• Two\n", true);
-    expect(shown(state)).toBe("One\n\tTwo|");
+    const state = pasteLines(caretAt(itemsOfText("", true), 0, 0), "- One\r\n\t• Two\no\tThree\n", true);
+    expect(shown(state)).toBe("One\n\tTwo\nThree|");
+  });
+
+  test("lines with markers have bullets, also behind a line without one", () => {
+    const state = pasteLines(list(`${PLAIN}Plan|`), ":\nSteps\n• One", true);
+    expect(shown(state)).toBe(`${PLAIN}Plan:\n${PLAIN}Steps\nOne|`);
   });
 
   test("between words, the rest follows the last line", () => {

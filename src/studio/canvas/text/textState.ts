@@ -154,14 +154,19 @@ export function shiftLevels(state: TextState, by: 1 | -1): TextState {
   return withLevels(state, (level) => Math.min(Math.max(level + by, 0), MAX_BULLET_LEVEL));
 }
 
-/** Each pasted line becomes an item; a list takes the levels and leaves list markers out. */
+/** Bullets as programs copy them. Word writes those of its second level as "o". */
+const LIST_MARKER = /^(\t*)\s*(?:[-*•▪◦–]\s|o\t)\s*/;
+
+/** Each pasted line becomes an item. A list takes the levels, and gives lines with a marker a bullet in its place. */
 export function pasteLines(state: TextState, pasted: string, bulleted: boolean): TextState {
   const lines = pasted.replace(/\r\n?/g, "\n").replace(/\n+$/, "").split("\n");
   let result = insertText(withoutLastBreak(state), "");
   for (const [i, line] of lines.entries()) {
-    const unmarked = line.replace(/^(\t*)\s*[-*•▪◦–]\s+/, "$1");
+    const unmarked = line.replace(LIST_MARKER, "$1");
     const { level, text } = bulleted ? parseBulletLine(unmarked) : { level: 0, text: line };
-    result = pasteItem(result, i > 0, takesLevel(state, i, bulleted) ? level : undefined);
+    const beginsItem = takesLevel(state, i, bulleted);
+    result = pasteItem(result, i > 0, beginsItem ? level : undefined);
+    if (beginsItem && unmarked !== line) result = withBullet(result);
     result = insertRuns(result, [{ ...typingLook(result), text: text.replaceAll(PLAIN_LINE_MARK, "") }]);
   }
   return result;
@@ -187,6 +192,11 @@ function takesLevel({ items, start }: TextState, line: number, bulleted: boolean
 function pasteItem(state: TextState, isNext: boolean, level: number | undefined): TextState {
   const result = isNext ? splitItem(state) : state;
   return level === undefined ? result : withLevels(result, () => level);
+}
+
+function withBullet(state: TextState): TextState {
+  const { items, start } = state;
+  return { ...state, items: items.with(start.item, { ...items[start.item], plain: false }) };
 }
 
 /** The selected text in a form that `pasteLines` can read. */
