@@ -1,4 +1,4 @@
-import { type Extent, extentOf, unionExtent } from "../../base/rect";
+import { type Extent, extentOf, type Rect, unionExtent } from "../../base/rect";
 import { takesAnnotations } from "../../kernel/model/chartModel";
 import { labelRect } from "../labels/labelGeometry";
 import { isHorizontalChart } from "../layout/barGeometry";
@@ -23,6 +23,18 @@ export const annotationExtents = memoByModel((model, scales): Extent[] => {
   ];
   const overPlot = [...layoutReferenceLines(model, scales), ...layoutTrendlines(model, scales)];
   return [...overBars.flatMap(extentsOfParts), ...overPlot.map(extentOfLine)];
+});
+
+/** The boxes of all annotation labels. */
+export const annotationLabelRects = memoByModel((model, scales): Rect[] => {
+  if (!model.spec.annotations?.length || !takesAnnotations(model.spec)) return [];
+  const { deltas, cagrs } = storedArrowLayouts(model, scales);
+  const overBars = [...layoutLevelAnnotations(model, scales), ...deltas, ...cagrs];
+  const overPlot = [...layoutReferenceLines(model, scales), ...layoutTrendlines(model, scales)];
+  return [
+    ...overBars.flatMap(({ label }) => (label ? [annotationLabelRect(label)] : [])),
+    ...overPlot.flatMap(({ label }) => (label ? [labelRect(label)] : [])),
+  ];
 });
 
 /**

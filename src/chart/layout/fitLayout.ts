@@ -79,7 +79,7 @@ function layOutTexts(
   }
   // Ticks get none of the room above the plot that is kept for arrows, or raising an arrow would change the axis under
   // it.
-  const headroomPx = roughArrowHeadroomPx(model);
+  const headroomPx = roughArrowHeadroomPx(current, model);
   if (headroomPx > 0) {
     const underArrows = build(current, usualTickRoomPx(model.spec, current) - headroomPx);
     if (!samePlain(valueAxes(underArrows), valueAxes(model))) {

@@ -1,7 +1,9 @@
+import { clamp } from "../../base/clamp";
 import { samePlain } from "../../base/plainCopy";
 import { chartOrientation, isHorizontalSpec, takesAnnotations } from "../../kernel/model/chartModel";
 import { reachBesidePlot } from "../annotations/annotationExtents";
-import { assignLanes, hasArrows, storedArrows } from "../annotations/arrows";
+import { arrowsReach } from "../annotations/arrowLayouts";
+import { hasArrows } from "../annotations/arrows";
 import { annotationHeadroom, outwardSide } from "./annotationHeadroom";
 import {
   categoryAxisBandHeight,
@@ -26,7 +28,7 @@ import {
 import { clearanceBesideBars, clearanceBesideColumns } from "./legendClearance";
 import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
 import { roomBesidePlot } from "./plotBudget";
-import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
+import type { ChartScales, PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { sideSeriesLabelWidth } from "./sideSeriesLabels";
 
@@ -34,6 +36,8 @@ interface RoomAroundPlot {
   viewport: Viewport;
   /** What all but arrows over the bars take. */
   parts: PlotInsets;
+  /** As the chart would be without room for these arrows. */
+  scales: ChartScales;
   insets?: PlotInsets;
 }
 
@@ -46,26 +50,28 @@ export function computePlotInsets(viewport: Viewport, model: RenderModel): PlotI
   return room.insets;
 }
 
-/** About the height of an arrow beyond the bars with its label. */
-const ARROW_LANE_PX = 26;
-
-/** About how much room arrows beyond the bars will take: the exact search for it takes far longer. */
-export function roughArrowHeadroomPx({ spec }: RenderModel): number {
-  const lanes = assignLanes([...storedArrows(spec, "delta"), ...storedArrows(spec, "cagr")]);
-  return ARROW_LANE_PX * (Math.max(-1, ...lanes.values()) + 1);
+/** About how much of the insets arrows beyond the bars will take: the exact search for it takes far longer. */
+export function roughArrowHeadroomPx(viewport: Viewport, model: RenderModel): number {
+  if (!hasArrows(model.spec)) return 0;
+  const room = roomAroundPlot(viewport, model);
+  return clamp(arrowsReach(model, room.scales), 0, mostHeadroomPx(room, model));
 }
 
 /** About where the plot will stand. */
 export function roughPlotRect(viewport: Viewport, model: RenderModel): PlotRect {
   const { parts } = roomAroundPlot(viewport, model);
   const side = outwardSide(model.spec);
-  return rectInside(viewport, model, { ...parts, [side]: parts[side] + roughArrowHeadroomPx(model) });
+  return rectInside(viewport, model, {
+    ...parts,
+    [side]: parts[side] + roughArrowHeadroomPx(viewport, model),
+  });
 }
 
 function roomAroundPlot(viewport: Viewport, model: RenderModel): RoomAroundPlot {
   const last = computed.get(model);
   if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) return last;
-  const room = { viewport, parts: insetsWithAnnotations(viewport, model) };
+  const parts = insetsWithAnnotations(viewport, model);
+  const room = { viewport, parts, scales: scalesInPlot(model, rectInside(viewport, model, parts)) };
   computed.set(model, room);
   return room;
 }
@@ -136,20 +142,24 @@ function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: Re
   return { ...insets, [before]: roomFor(before, reach.before), [behind]: roomFor(behind, reach.behind) };
 }
 
-function withArrowHeadroom({ viewport, parts }: RoomAroundPlot, model: RenderModel): PlotInsets {
+function withArrowHeadroom({ viewport, parts, scales }: RoomAroundPlot, model: RenderModel): PlotInsets {
   const side = outwardSide(model.spec);
   const raised = (headroomPx: number) => ({ ...parts, [side]: parts[side] + headroomPx });
+  const scalesAt = (headroomPx: number) =>
+    headroomPx === 0 ? scales : scalesInPlot(model, rectInside(viewport, model, raised(headroomPx)));
+  return raised(annotationHeadroom(model, mostHeadroomPx({ viewport, parts }, model), scalesAt));
+}
+
+function mostHeadroomPx(
+  { viewport, parts }: Pick<RoomAroundPlot, "viewport" | "parts">,
+  model: RenderModel,
+): number {
   const length = isHorizontalSpec(model.spec) ? "width" : "height";
   const fixedPx = fixedPlotSize(model.spec)?.[length];
   const takenPx = length === "height" ? parts.top + parts.bottom : parts.left + parts.right;
-  const maxPx = fixedPx
+  return fixedPx
     ? Math.max(viewport[length], fixedPx) / 2
     : Math.min(viewport[length] / 2, roomBesidePlot(viewport[length], takenPx));
-  return raised(
-    annotationHeadroom(model, maxPx, (headroomPx) =>
-      scalesInPlot(model, rectInside(viewport, model, raised(headroomPx))),
-    ),
-  );
 }
 
 /** `axisPx` is the length of the category axis, where it is known. */

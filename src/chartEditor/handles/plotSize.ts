@@ -1,7 +1,12 @@
 import type { Rect } from "../../base/rect";
 import { type ResizeHandle, withSize } from "../../base/resizeRect";
-import { type GraphicId, graphicId, parseGraphicId } from "../../chart/graphicId";
+import { annotationLabelRects } from "../../chart/annotations/annotationExtents";
+import { unpaddedRect } from "../../chart/labels/labelGeometry";
+import { totalLabels } from "../../chart/labels/totalLabels";
 import { supportsFixedPlotSize } from "../../chart/layout/fixedPlotSize";
+import { donutGeometry } from "../../chart/marks/donut";
+import { seriesLabelRects } from "../../chart/marks/seriesLabels";
+import type { ChartViewState } from "../../chartView/chartViewState";
 import {
   movesSideways,
   movesUpOrDown,
@@ -24,31 +29,28 @@ export function plotHandle(core: EditorCore): () => void {
     const plot = offersPlotGrips(core) && !drags.isOtherRunning ? stage.plotRect() : undefined;
     if (!plot) return renderPlotHandle(stage.chart.view, null);
     const contentBounds = stage.chart.getContentBounds();
-    const gaps = edgeTextBoxes(core);
+    const { view } = stage.chart;
+    const gaps = edgeTextBoxes(view);
     // The dragged grip stays, whatever labels it passes.
-    const labels = drags.isRunning ? [] : [...gaps, ...annotationLabelBoxes(core)];
-    renderPlotHandle(stage.chart.view, { plot, contentBounds, gaps, labels, onPointerDown });
+    const { renderModel: model, scales } = view;
+    const annotated = model && scales && !drags.isRunning ? annotationLabelRects(model, scales) : [];
+    const labels = drags.isRunning ? [] : [...gaps, ...annotated];
+    renderPlotHandle(view, { plot, contentBounds, gaps, labels, onPointerDown });
   };
 }
 
 export const offersPlotGrips = ({ selection, stage, document }: EditorCore) =>
   selection.focused.length === 0 && !stage.plotFrameDismissed && supportsFixedPlotSize(document.drawn.spec);
 
-/** Series names and totals are close to their bars and lines, and so may cross the plot's edge. */
-const edgeTextBoxes = ({ stage: { chart }, document: { drawn } }: EditorCore) =>
-  [
-    ...drawn.table.series.map(({ id }) => graphicId.seriesLabel(id)),
-    ...drawn.table.categories.map((_, index) => graphicId.totalLabel(index)),
-  ]
-    .filter((id) => chart.view.graphicItems.has(id))
-    .flatMap((id) => chart.localRectsForId(id).slice(0, 1));
-
-function annotationLabelBoxes({ stage: { chart } }: EditorCore): Rect[] {
-  const isLabel = (id: GraphicId) => {
-    const part = parseGraphicId(id);
-    return part?.kind === "annotation" && /(^|:)(text|bubble|label)$/.test(part.piece);
-  };
-  return [...chart.view.graphicItems.keys()].filter(isLabel).flatMap((id) => chart.localRectsForId(id));
+/**
+ * Series names and totals are close to their bars and lines, and so may cross the plot's edge. Taken from the layout, as
+ * measuring the drawing after each paint takes the browser long.
+ */
+function edgeTextBoxes({ renderModel: model, scales }: ChartViewState): Rect[] {
+  if (!model || !scales) return [];
+  const names = model.spec.type === "donut" ? donutGeometry(model).names : [];
+  const labels = [...names, ...totalLabels(model, scales)].filter(({ ghost }) => !ghost);
+  return [...seriesLabelRects(model, scales), ...labels.map(unpaddedRect)];
 }
 
 /** The sides opposite the handle stay where they are on screen, and the frame follows the plot. */
