@@ -14,6 +14,7 @@ import { themeChangeOps } from "../../deck/themeOps";
 import { renderSlide } from "../../slides/render/slideRenderer";
 import { StudioController } from "../studioController";
 import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
+import { insertTableRow } from "./tableEdits";
 
 function open(elements: SlideElement[]) {
   const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })] }));
@@ -192,6 +193,16 @@ test("titles take the colour of a company's style, faint as it may be", () => {
   style.elements.text.title = { color: "#b9975b" };
   change((deck) => applyStyleOps(deck, style));
   expect(elements()[0]).toMatchObject({ style: { color: "#b9975b" } });
+});
+
+test("a new row of a table leaves the others their colours, and has those of its neighbour", () => {
+  const cells = { "0,0": { color: "#ffffff", fill: "#7f1d1d" }, "1,0": { fill: "#c0504d" } };
+  const rows = [["Strategy"], ["Engage"]];
+  const table = { ...newTableElement(DEFAULT_THEME, frame), rows, cells, style: { color: "#000000" } };
+  const { elements, patch } = open([{ ...table, id: "a" }]);
+  for (const index of [2, 1]) patch("a", { ...insertTableRow(elements()[0] as typeof table, index) });
+  const [first, last] = Object.values(cells);
+  expect(elements()[0]).toHaveProperty("cells", { "0,0": first, "1,0": first, "2,0": last, "3,0": last });
 });
 
 test("a colour that the user has picked stays", () => {

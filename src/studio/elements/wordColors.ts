@@ -4,6 +4,7 @@ import { contrastRatio, LEAST_CONTRAST, readableTextColor } from "../../base/col
 import { samePlain } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import type { ColorSource, Deck, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { type ColorMap, themeColorMap } from "../../deck/themeOps";
 import { bodyTextColor, textElementLook } from "../../slides/pptxWrite/textLooks";
 import { groundOf } from "../../slides/render/chartColors";
@@ -74,6 +75,8 @@ function wordsOf({ element, theme, ground }: Placed): Words | undefined {
 
 function tablePatch(now: Placed<TableElement>, then: Placed<TableElement>, themes: ThemeChange) {
   const { element } = now;
+  // Inserting or deleting rows and columns moves cells together with their fills.
+  if (!hasSameSize(element, then.element)) return undefined;
   const header = inkAfter(headerWords(now), headerWords(then), themes);
   const style = {
     ...inkAfter(bodyWords(now), bodyWords(then), themes),
@@ -90,6 +93,10 @@ function tablePatch(now: Placed<TableElement>, then: Placed<TableElement>, theme
     ...(!samePlain(cells, element.cells ?? {}) && { cells }),
   };
   return Object.keys(patch).length > 0 ? patch : undefined;
+}
+
+function hasSameSize(a: TableElement, b: TableElement): boolean {
+  return a.rows.length === b.rows.length && tableColumnCount(a) === tableColumnCount(b);
 }
 
 const bodyWords = ({ element: { style }, theme, ground }: Placed<TableElement>): Words => ({
