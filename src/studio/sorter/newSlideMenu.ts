@@ -1,6 +1,7 @@
 import { archetypeStarter } from "../../composition/archetypes/newSlides";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import type { DeckOp } from "../../deck/deckOps";
+import { styleStore } from "../../deck/storage/styleStore";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popups/popover";
 import { laidOutStatus } from "../decks/newDecks";
 import type { StudioController } from "../studioController";
@@ -25,7 +26,10 @@ export function openNewSlideMenu(controller: StudioController, anchor: Element):
     popoverDivider(),
     ...SLIDE_ARCHETYPES.map(({ id, name, slots }) => {
       const status = laidOutStatus(controller.deck);
-      const insert = () => add({ ...archetypeStarter(id, controller.deck.theme), status });
+      const insert = () => {
+        const { theme, styleId } = controller.deck;
+        add({ ...archetypeStarter(id, theme, styleStore().peek(styleId)), status });
+      };
       return popoverItem(name, insert, {
         hint: `${slots.length} ${slots.length === 1 ? "block" : "blocks"}`,
       });

@@ -1,8 +1,11 @@
 import { afterEach, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, Slide, TextElement } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import { styleStore } from "../../deck/storage/styleStore";
+import { newStyle } from "../../deck/style/newStyle";
 import { closePopover } from "../../ui/popups/popover";
 import { newTextElement } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
@@ -74,6 +77,25 @@ test("arrows reach the tile that adds a slide", async () => {
   card("a").focus();
   await userEvent.keyboard("{ArrowRight}{ArrowRight}");
   expect(document.activeElement?.ariaLabel).toBe("Add slide");
+});
+
+test("a new slide has the colours of its deck's style", async () => {
+  const style = newStyle();
+  style.elements.text.title = { color: "#c00000" };
+  style.elements.chart.seriesColors = ["#5f1920", "#d9a9af"];
+  await styleStore().put(style);
+  const { controller } = open([{}], { styleId: style.id });
+  await page.getByRole("button", { name: "Add slide" }).click();
+  await page.getByText("Full-width chart").click();
+  await expect.poll(() => controller.deck.slides[0].elements.length).toBeGreaterThan(0);
+  const { elements } = controller.deck.slides[0];
+  expect(elements.find(({ kind }) => kind === "text")).toMatchObject({ style: { color: "#c00000" } });
+  const { spec } = elementsOfKind(elements, "chart")[0];
+  expect(
+    Object.values(spec.series ?? {})
+      .map(({ color }) => color)
+      .toSorted(),
+  ).toEqual(["#5f1920", "#d9a9af"]);
 });
 
 test("chips tell what is happening to a slide", () => {
