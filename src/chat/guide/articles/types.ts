@@ -23,14 +23,14 @@ export const mixBarsLine = guideArticle({
     "In the chart editor, click an empty spot of the chart so that nothing is selected.",
     'Click "Series type - mix bars and lines" in the format bar.',
     'Under the name of the series, choose "Render as line". "Render as bar" turns it back.',
-    'If the line is in another unit than the bars, open the menu again and turn on "Independent Y axes".',
+    'The line gets an axis of its own. If it is in the same unit as the bars, open the menu again and turn off "Independent Y axes".',
   ],
   pictures: [
     [2, "The series type menu"],
     [3, "Render as line under a series' name"],
-    [3, "Bars with one series as a line"],
+    [3, "Bars with one series as a line on an axis of its own"],
     [4, "Independent Y axes in the menu"],
-    [4, "The line on an axis of its own"],
+    [4, "The line on the axis of the bars"],
   ],
 });
 
