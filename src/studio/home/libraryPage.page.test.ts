@@ -13,6 +13,7 @@ import { mountStudio } from "../shell/mountStudio";
 import type { StudioApi } from "../shell/studioApi";
 import { addPresentations } from "./libraryImport";
 
+const PIXEL = "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=";
 const FRAME = { x: 40, y: 40, w: 400, h: 60 };
 const text = (role: "title" | "bullets" | "footer", words: string): SlideElement => ({
   ...{ kind: "text", id: role, role, text: words, style: {}, ...FRAME },
@@ -51,7 +52,9 @@ test("the slides of a stored deck are added, and one gives the open slide its la
     text: "12%",
     ...FRAME,
   };
+  const logo: SlideElement = { kind: "image", id: "l", src: PIXEL, fit: "cover", layer: "master", ...FRAME };
   const content = [
+    logo,
     text("bullets", "Price"),
     text("footer", "Confidential"),
     chart("c", [0, 0, 300, 200]),
@@ -71,12 +74,13 @@ test("the slides of a stored deck are added, and one gives the open slide its la
   expect(status).toBe("empty"); // outside the deck flow, a wireframe would stay grey for ever
   expect(elements).toMatchObject([
     { kind: "text", text: "Action title that states the message" },
+    { kind: "image", src: PIXEL, layer: "master" },
     { kind: "placeholder", label: "Bullets", tone: "ghost" },
     { kind: "text", text: "Confidential" },
     { kind: "placeholder", intent: "chart", tone: "blue", w: 300 },
     { kind: "shape", fill: "#eee" },
   ]);
-  expect(elements[4]).not.toHaveProperty("text");
+  expect(elements[5]).not.toHaveProperty("text");
   await expect.poll(() => document.querySelector(".pvs-hm[hidden]")).not.toBeNull();
 });
 

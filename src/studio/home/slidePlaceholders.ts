@@ -20,9 +20,13 @@ const PLACEHOLDER_TEXTS: Partial<Record<TextRole, string>> = {
 };
 const TEXT_LABELS: Partial<Record<TextRole, string>> = { bullets: "Bullets", callout: "Callout" };
 
-/** A library slide as a wireframe: titles become prompts, shapes lose their text, content becomes placeholders. */
+/**
+ * A library slide as a wireframe: titles become prompts, shapes lose their text, content becomes placeholders. Its
+ * chrome, such as a picture that fills the slide, stays.
+ */
 export function slideToPlaceholders({ slide }: { slide: Slide }): SlideElement[] {
   return slide.elements.map((element) => {
+    if (element.layer === "master") return { ...plainCopy(element), id: newId("el") };
     switch (element.kind) {
       case "text":
         return emptiedText(element);
