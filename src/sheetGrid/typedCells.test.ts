@@ -38,6 +38,8 @@ test.each<[string, number | string, NumberFormat?]>([
   ["−5", -5],
   ["(1,200)", -1200, { grouping: true }],
   ["(12%)", -0.12, percent],
+  ["(1,3) €", -1.3, { suffix: " €", decimals: 1, grouping: false }],
+  ["EUR (5)", -5, { prefix: "EUR ", grouping: false }],
   ["($5)", -5, { prefix: "$", grouping: false }],
   ["-$5", -5, { prefix: "$", grouping: false }],
   ["-.5", -0.5],
