@@ -427,6 +427,7 @@ describe("writing in place", () => {
     const { canvas, element } = open([
       text("t", { text: "Sales\nNorth", w: 160, style }),
       text("label", { y: 300, text: "Sales", w: 160, style: { ...style, autofit: "resize" } }),
+      text("word", { y: 400, text: "Needs", w: 90, style }),
     ]);
     const type = async (id: string, words: string) => {
       canvas.startTextEdit(id, false);
@@ -438,6 +439,7 @@ describe("writing in place", () => {
     expect(await type("label", " of the north, the south and the east")).toMatchObject({
       style: { wrap: false },
     });
+    expect(await type("word", "assessment")).toMatchObject({ style: { wrap: false } });
   });
 
   test("the view follows what is typed", async () => {

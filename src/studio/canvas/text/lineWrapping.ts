@@ -4,8 +4,8 @@ import type { TextBoxStyle } from "../../../deck/model/schemas";
 const LEAST_WIDTH = 80;
 
 /**
- * Lines that were broken by hand wrap by themselves once typing makes them longer than their box. Call the returned
- * function after each change of the text; it answers whether the text wraps now.
+ * Lines that were broken by hand wrap by themselves once typing makes them longer than their box, unless that would
+ * break a word. Call the returned function after each change of the text; it answers whether the text wraps now.
  */
 export function wrapWhenTooLong(node: HTMLElement, style: TextBoxStyle): () => boolean {
   // A box that follows its text has no width of its own.
@@ -15,13 +15,23 @@ export function wrapWhenTooLong(node: HTMLElement, style: TextBoxStyle): () => b
   return () => {
     node.classList.add("pvr-nowrap");
     node.style.alignItems = alignItems;
-    const wraps = isTooLong(node);
-    if (wraps) {
-      node.classList.remove("pvr-nowrap");
-      node.style.alignItems = "";
-    }
-    return wraps;
+    if (!isTooLong(node)) return false;
+    node.classList.remove("pvr-nowrap");
+    node.style.alignItems = "";
+    if (!breaksWords(node)) return true;
+    node.classList.add("pvr-nowrap");
+    node.style.alignItems = alignItems;
+    return false;
   };
+}
+
+/** Whether a word is longer than the box, whose lines wrap. */
+function breaksWords(node: HTMLElement): boolean {
+  const { overflowWrap } = node.style;
+  node.style.overflowWrap = "normal";
+  const isBroken = [...node.children].some((line) => line.scrollWidth > line.clientWidth + 1);
+  node.style.overflowWrap = overflowWrap;
+  return isBroken;
 }
 
 /** Unwrapped paragraphs are as wide as their words. */
