@@ -7,11 +7,14 @@ import { referredBlobs } from "../../platform/cloud/blobRefs";
 import type { CloudDocView, CloudStore } from "../../platform/cloud/syncTypes";
 import { newId } from "../model/schemas";
 import {
+  awaitCoverImages,
   awaitImage,
   fetchImage,
   holdsManyImages,
+  readPicture,
   storeImage,
   unstoredImages,
+  withCoverImages,
   withImages,
   withStoredImages,
 } from "./deckImages";
@@ -99,14 +102,16 @@ export function loadCloudDeck(cloud: CloudStore, id: string): DeckRecord | null 
 export function loadCloudDeckStart(cloud: CloudStore, id: string): DeckRecord | null {
   const deck = fieldsOf(fieldsOf(cloud.get(KIND, id)?.data).deck);
   if (!Array.isArray(deck.slides)) return null;
-  return readRecord(cloud, id, {
-    deck: {
-      ...deck,
-      slides: [...storedSlides(deck.slides), ...deck.slides].slice(0, 1),
-      layouts: [],
-      masters: [],
-    },
-  });
+  const start = {
+    ...deck,
+    slides: [...storedSlides(deck.slides), ...deck.slides].slice(0, 1),
+    layouts: [],
+    masters: [],
+  };
+  const missing = new Set<string>();
+  const record = parseDeckRecord({ deck: withCoverImages(start, (hash) => missing.add(hash)) });
+  if (missing.size > 0) void awaitCoverImages(cloud, [...missing], id, tellChange);
+  return record;
 }
 
 /** Resolves to whether this device has stored the deck, under its id or as a conflict copy. */
@@ -149,7 +154,7 @@ export async function prefetchImages(cloud: CloudStore, ids: readonly string[]):
     if (index > 0) await new Promise((resolve) => setTimeout(resolve)); // reading hundreds of decks takes a while
     const hashes = referredBlobs(cloud.get(KIND, id)?.data);
     const fetched = hashes.map((hash) =>
-      holdsManyImages() ? cloud.getBlob(hash) : fetchImage(cloud, hash, tellChange),
+      holdsManyImages() ? readPicture(cloud, hash) : fetchImage(cloud, hash, tellChange),
     );
     await Promise.all(fetched);
   }

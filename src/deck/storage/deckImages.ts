@@ -8,7 +8,7 @@ import {
   referredBlob,
 } from "../../platform/cloud/blobRefs";
 import type { CloudStore } from "../../platform/cloud/syncTypes";
-import { pictureBytes, shownAddress } from "./pictureAddresses";
+import { photoAddress, pictureBytes, shownAddress } from "./pictureAddresses";
 
 const FIRST_RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
@@ -19,10 +19,13 @@ const MOST_HELD_LENGTH = 100_000_000;
 const hashes = new Map<string, string>();
 const dataUrls = new Map<string, string>();
 let heldLength = 0;
+/** Photos that covers show. The text that a deck holds would take each a while, and megabytes. */
+const coverAddresses = new Map<string, string>();
 const storing = new Map<string, Promise<void>>();
 /** Ids of the decks that were read without a picture, by its hash. */
 const waiting = new Map<string, Set<string>>();
 const fetching = new Map<string, Promise<void>>();
+const reading = new Map<string, Promise<Blob | null>>();
 
 export function isPackedImage(text: string): boolean {
   return text.length > LONGEST_INLINE_TEXT && text.startsWith("data:image/");
@@ -75,6 +78,31 @@ export function withImages<T>(value: T, missing: (hash: string) => void = () => 
   });
 }
 
+/** Like `withImages`, for slides that are only shown: photos may be addresses that end with the page. */
+export function withCoverImages<T>(value: T, missing: (hash: string) => void): T {
+  const withPhotos = mapTexts(value, (text) => coverAddresses.get(referredBlob(text) ?? "") ?? text);
+  return withImages(withPhotos, missing);
+}
+
+/** Fetches the pictures that a cover was read without. `arrived` is called once for all photos of this device. */
+export async function awaitCoverImages(
+  cloud: CloudStore,
+  missing: readonly string[],
+  deckId: string,
+  arrived: (deckId: string) => void,
+): Promise<void> {
+  const blobs = await Promise.all(missing.map((hash) => readPicture(cloud, hash)));
+  let hasPhotos = false;
+  for (const [index, hash] of missing.entries()) {
+    const blob = blobs[index];
+    const address = coverAddresses.get(hash) ?? (blob && photoAddress(blob));
+    if (address) coverAddresses.set(hash, address);
+    else awaitImage(cloud, hash, deckId, arrived);
+    hasPhotos ||= Boolean(address);
+  }
+  if (hasPhotos) arrived(deckId);
+}
+
 /** Fetches a picture for a deck that was read without it; `arrived` is called with each such deck. */
 export function awaitImage(
   cloud: CloudStore,
@@ -98,11 +126,10 @@ export function fetchImage(
   if (present) return present;
 
   const attempt = async (count: number) => {
-    const blob = await cloud.getBlob(hash).catch(() => null);
+    const blob = await readPicture(cloud, hash);
     if (blob) {
-      const type = await imageType(blob);
-      const dataUrl = await dataUrlOfBlob(blob, type);
-      shownAddress(dataUrl, blob.slice(0, blob.size, type));
+      const dataUrl = await dataUrlOfBlob(blob);
+      shownAddress(dataUrl, blob);
       remember(hash, dataUrl);
     } else if (count < MOST_RETRIES) {
       setTimeout(() => void attempt(count + 1), Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** count));
@@ -116,6 +143,21 @@ export function fetchImage(
   const first = attempt(0);
   fetching.set(hash, first);
   return first;
+}
+
+/** The picture with its media type. One download serves all who ask meanwhile. */
+export function readPicture(cloud: CloudStore, hash: string): Promise<Blob | null> {
+  const present = reading.get(hash);
+  if (present) return present;
+  const read = async () => {
+    const blob = await cloud.getBlob(hash).catch(() => null);
+    const picture = blob && blob.slice(0, blob.size, await imageType(blob));
+    reading.delete(hash);
+    return picture;
+  };
+  const picture = read();
+  reading.set(hash, picture);
+  return picture;
 }
 
 /** Whether the page's memory should be spared pictures that no open deck shows. */

@@ -133,6 +133,27 @@ describe("decks in the cloud", () => {
     stop();
   });
 
+  test.each([
+    ["photo", "\x89PNG cover", /^blob:/, /^data:image\/png/],
+    ["drawing", "<svg/>", /^data:image\/svg/, /^data:image\/svg/],
+  ])("a %s on a cover is told, and the deck itself holds its bytes", async (kind, bytes, shown, held) => {
+    await signedIn();
+    const hash = (kind === "photo" ? "a" : "b").repeat(64);
+    server.blobs.set(`me/${hash}`, new Blob([Uint8Array.from(bytes, (each) => each.charCodeAt(0))]));
+    server.put("deck", kind, { deck: { ...deckWith(`pv-blob:${hash}`), id: kind }, title: kind });
+    const coverPicture = () => {
+      const element = loadDeckCover(kind)?.slide.elements[0];
+      return element?.kind === "image" && element.src;
+    };
+    const heard = vi.fn();
+    const stop = onDecksChanged(heard);
+    expect(coverPicture()).toBe(`pv-blob:${hash}`);
+    await expect.poll(() => heard.mock.calls).toEqual([[kind]]);
+    expect(coverPicture()).toMatch(shown);
+    await expect.poll(() => pictureOf(kind)).toMatch(held);
+    stop();
+  });
+
   test("an unchanged deck isn't written again", async () => {
     const cloud = await signedIn();
     const deck = deckWith(picture("b"));

@@ -31,6 +31,11 @@ export function shownAddress(src: string, blob?: Blob): string {
   }
 }
 
+/** An address for a photo, valid until the page is closed; undefined for drawings. */
+export function photoAddress(blob: Blob): string | undefined {
+  return PHOTO.test(`data:${blob.type};`) ? URL.createObjectURL(blob) : undefined;
+}
+
 /** The bytes of a picture. Those of a shown photo are at hand. */
 export function pictureBytes(src: string): Blob {
   return photos.get(src)?.blob ?? blobOfDataUrl(src);

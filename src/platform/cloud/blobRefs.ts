@@ -9,7 +9,6 @@ export const LONGEST_INLINE_TEXT = 2000;
 const PREFIX = "pv-blob:";
 const REFERENCE = /^pv-blob:([0-9a-f]{64})$/;
 const BASE64_URL = /^data:[^;,]*;base64,/;
-const BYTES_AT_ONCE = 32_768;
 
 export function blobReference(hash: string): string {
   return PREFIX + hash;
@@ -118,14 +117,14 @@ export function blobOfDataUrl(url: string): Blob {
   return new Blob([bytes], { type });
 }
 
-/** `type` stands in for a media type that the blob lacks. */
-export async function dataUrlOfBlob(blob: Blob, type = blob.type || "application/octet-stream") {
-  const bytes = new Uint8Array(await blob.arrayBuffer());
-  let characters = "";
-  for (let start = 0; start < bytes.length; start += BYTES_AT_ONCE) {
-    characters += String.fromCharCode(...bytes.subarray(start, start + BYTES_AT_ONCE));
-  }
-  return `data:${type};base64,${btoa(characters)}`;
+/** The browser writes the text: doing so here would keep the page busy for a tenth of a second with each photo. */
+export function dataUrlOfBlob(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
 }
 
 /** Drawings are often written into the address as they are, lone percent signs included. */

@@ -56,7 +56,10 @@ export function createDeckCard(
   function redrawThumb() {
     thumbs.request(frame, () => {
       const cover = loadDeckCover(id);
-      frame.replaceChildren(cover ? slideThumb(cover.slide, cover.theme, { n: 1, total: deck.slides }) : "");
+      const thumb = cover && slideThumb(cover.slide, cover.theme, { n: 1, total: deck.slides });
+      // Otherwise the page stands still until every photo in sight is decoded.
+      for (const image of thumb?.querySelectorAll("img") ?? []) image.decoding = "async";
+      frame.replaceChildren(thumb ?? "");
     });
   }
 
