@@ -94,15 +94,12 @@ function paddedRange(points: readonly { x: number; radius: number }[], widthPx: 
   const low = Math.min(...xs);
   const high = Math.max(...xs);
   const radii = points.map((point) => point.radius);
-  let [paddedLow, paddedHigh] = padDomainForBubbles(xs, radii, widthPx);
-  if (low >= 0) {
-    const showsZero = high > 0 && (high - low) / high >= SPREAD_THAT_SHOWS_ZERO;
-    paddedLow = showsZero ? 0 : Math.max(0, paddedLow);
-  }
-  if (high <= 0) {
-    const showsZero = low < 0 && (high - low) / -low >= SPREAD_THAT_SHOWS_ZERO;
-    paddedHigh = showsZero ? 0 : Math.min(0, paddedHigh);
-  }
+  const largest = Math.max(high, -low);
+  const showsZero =
+    (low >= 0 || high <= 0) && largest > 0 && (high - low) / largest >= SPREAD_THAT_SHOWS_ZERO;
+  let [paddedLow, paddedHigh] = padDomainForBubbles(showsZero ? [...xs, 0] : xs, radii, widthPx);
+  if (low >= 0) paddedLow = showsZero ? 0 : Math.max(0, paddedLow);
+  if (high <= 0) paddedHigh = showsZero ? 0 : Math.min(0, paddedHigh);
   return paddedLow === paddedHigh ? [paddedLow - 1, paddedHigh + 1] : [paddedLow, paddedHigh];
 }
 

@@ -102,3 +102,15 @@ test.each([
     grouping: scales.xTickGrouping,
   }).toMatchObject(expected);
 });
+
+test("Where the axes begin at 0, the outermost bubbles still stay inside the plot", () => {
+  const [x, y] = [
+    [20, 48],
+    [60, 93],
+  ];
+  const table = { categories: [], series: [{ id: "S1", name: "", x, sizes: [1, 1] }], values: [y] };
+  const scales = scalesOf("bubble", [], { bubble: { maxRadiusPx: 20 } }, table);
+  expect(scales.xNumeric?.domain()[0]).toBe(0);
+  expect(scales.xToPixel(48)).toBeLessThanOrEqual(PLOT.right - 20);
+  expect(scales.toPixel(0, 93)).toBeGreaterThanOrEqual(PLOT.top + 20);
+});

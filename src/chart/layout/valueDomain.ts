@@ -169,7 +169,7 @@ function bubbleRange(spec: ChartSpec, series: readonly RenderSeries[], viewport:
   if (values.length === 0) return [0, 1];
   const low = Math.min(0, ...values);
   const high = Math.max(0, ...values);
-  const [paddedLow, paddedHigh] = padDomainForBubbles(values, radii, plotHeightPx);
+  const [paddedLow, paddedHigh] = padDomainForBubbles([...values, 0], radii, plotHeightPx);
   return [low === 0 ? 0 : Math.min(low, paddedLow), high === 0 ? 0 : Math.max(high, paddedHigh)];
 }
 
