@@ -12,6 +12,8 @@ export interface Rgba {
 const DARK_INK = "#111827";
 /** Below this contrast, words can hardly be read. */
 export const LEAST_CONTRAST = 3;
+/** Words with less contrast can't be seen, whoever chose their colour. */
+export const LOST_CONTRAST = 1.5;
 
 /** White or the dark ink, whichever reads better on the fill. */
 export function readableTextColor(fill: string): "#fff" | typeof DARK_INK {

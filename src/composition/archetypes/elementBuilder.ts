@@ -1,3 +1,4 @@
+import { contrastRatio, LOST_CONTRAST } from "../../base/color";
 import type { RoleLooks } from "../../deck/components/learnedLooks";
 import type {
   Frame,
@@ -83,10 +84,12 @@ export class ElementBuilder {
     const { fontHeading, fontBody, colors } = this.theme;
     const look = this.textLooks[role];
     const { color, fontFamily, lineHeight } = look ?? {};
+    // A company's white titles stand on a band that these layouts don't have.
+    const isSeen = color && contrastRatio(color, colors.background) >= LOST_CONTRAST;
     return {
       fontFamily: role === "title" ? fontHeading : fontBody,
       color: colors.text,
-      ...(color && { color }),
+      ...(isSeen && { color }),
       ...(fontFamily && { fontFamily }),
       ...(lineHeight && { lineHeight }),
       ...style,

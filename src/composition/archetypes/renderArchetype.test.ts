@@ -106,6 +106,16 @@ test("a learned look lies under the layout's own, but decides over capitals", ()
   });
 });
 
+test("titles have the company's colour, unless it is white for the sake of a band", () => {
+  const colorOf = (color: string) => {
+    const elements = renderArchetype("kpis", { title: "Words" }, { textLooks: { title: { color } } });
+    return elements.flatMap((element) =>
+      element.kind === "text" && element.role === "title" ? element.style.color : [],
+    );
+  };
+  expect(["#b9975b", "#ffffff"].flatMap(colorOf)).toEqual(["#b9975b", DEFAULT_THEME.colors.text]);
+});
+
 test("a new rendering keeps the user's words, and puts new data where the user moved the chart", () => {
   const sample = ARCHETYPE_SAMPLES.bridge;
   const edit = (element: SlideElement): SlideElement => {

@@ -205,6 +205,16 @@ test("a new row of a table leaves the others their colours, and has those of its
   expect(elements()[0]).toHaveProperty("cells", { "0,0": first, "1,0": first, "2,0": last, "3,0": last });
 });
 
+test("white titles of a company, which stand on bands, are dark on white paper", () => {
+  const band = shape("band", "#1d4ed8", { y: 300 });
+  const titles = [100, 300].map((y) => ({ ...newTextElement(DEFAULT_THEME, { ...frame, y }), id: `${y}` }));
+  const { words, change } = open([band, ...titles.map((title) => ({ ...title, role: "title" }) as const)]);
+  const style = newStyle();
+  style.elements.text.title = { color: "#ffffff" };
+  change((deck) => applyStyleOps(deck, style));
+  expect(words().map(({ color }) => color)).toEqual(["rgb(15, 23, 42)", "rgb(255, 255, 255)"]);
+});
+
 test("a colour that the user has picked stays", () => {
   const { elements, patch } = open([shape("a", "#0f172a", { text: "Words", textStyle: { color: "#fff" } })]);
   patch("a", { fill: "#ffffff" });

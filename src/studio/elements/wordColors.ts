@@ -1,6 +1,6 @@
 // Words stay readable. When a change puts them on another ground where their own colour can't be read, another takes its
 // place, and they get theirs back as soon as it can be read again.
-import { contrastRatio, LEAST_CONTRAST, readableTextColor } from "../../base/color";
+import { contrastRatio, LEAST_CONTRAST, LOST_CONTRAST, readableTextColor } from "../../base/color";
 import { samePlain } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import type { ColorSource, Deck, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
@@ -155,6 +155,8 @@ function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange):
   } else {
     // The change itself has given the words another colour, which is meant for the slide's background.
     contrast = contrastRatio(now.color ?? now.usual, after.colors.background);
+    // Or for a band that this slide may not have, like a company's white titles.
+    if (contrast < LOST_CONTRAST) contrast = GOOD_CONTRAST;
   }
   if (place) own = themeColors(after).get(place) ?? now.color;
 

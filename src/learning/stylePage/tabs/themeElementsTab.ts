@@ -85,6 +85,7 @@ function themePreviewSlide(style: Style): Slide {
   const options = {
     theme: previewTheme(style),
     palette: chartRulesFromStyle(style),
+    textLooks: { title: style.elements.text.title },
     section: "Preview",
     sections: ["Preview"],
     pageNumber: 1,
@@ -93,7 +94,7 @@ function themePreviewSlide(style: Style): Slide {
   for (const text of elementsOfKind(elements, "text")) {
     const look = text.role === "title" ? style.elements.text.title : undefined;
     // The sample's texts are longer than a company with large type would write them.
-    text.style = { ...text.style, ...look, autofit: "shrink" };
+    text.style = { ...text.style, ...look, color: text.style.color, autofit: "shrink" };
   }
   return newSlide({ status: "built", archetype: PREVIEW_ARCHETYPE, elements });
 }
