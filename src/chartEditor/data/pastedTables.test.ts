@@ -301,3 +301,17 @@ describe.each(STARTERS)("$id", ({ build }) => {
     }
   });
 });
+
+test("a mekko has no column for the totals of a pasted table, which would take half its width", () => {
+  const sheet = openSheet(chartStarters.find(({ id }) => id === "mekko")!.build());
+  const lines = ["|Retail|Pharma|Total", "Own|6,2|3,1|9,3", "Others|4|7,5|11,5", "Total|10,2|10,6|20,8"];
+  sheet.paste(lines.map((line) => line.split("|")));
+  const { categories, values } = sheet.document.sheet.table;
+  expect({ categories, values }).toEqual({
+    categories: ["Retail", "Pharma"],
+    values: [
+      [6.2, 3.1],
+      [4, 7.5],
+    ],
+  });
+});

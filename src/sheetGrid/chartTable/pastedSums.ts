@@ -2,6 +2,7 @@ import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
 import { isFilled } from "./blockParts";
+import { transpose } from "./sheetData";
 
 const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
@@ -21,6 +22,17 @@ export function withoutSums(block: GridData, { series }: Table): GridData {
     return !series.some(({ name }) => name === block[r][0].trim()) && isSum(block[r], others);
   });
   return sum === undefined ? block : block.toSpliced(sum, 1);
+}
+
+/** The widths of a mekko's columns are shares of their sum, so a column of totals would take half of the chart. */
+export function withoutSumColumn(rows: GridData, { categories }: Table): GridData {
+  const columns = transpose(rows);
+  const last = columns.length - 1;
+  const isTotal =
+    last > 1 && SUM_NAME.test(columns[last][0]) && !categories.includes(columns[last][0].trim());
+  return isTotal && isSum(columns[last], columns.slice(1, last))
+    ? rows.map((cells) => cells.slice(0, last))
+    : rows;
 }
 
 /** Columns that are pasted beside others may end with their sums, one row below the series of the sheet. */

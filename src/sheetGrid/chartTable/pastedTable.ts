@@ -15,7 +15,7 @@ import {
 } from "./blockParts";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
-import { withoutSums, withoutSumsBelow } from "./pastedSums";
+import { withoutSumColumn, withoutSums, withoutSumsBelow } from "./pastedSums";
 import { pastedWords } from "./pastedWords";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
@@ -101,6 +101,7 @@ function seriesRows(
   const names = rowNames ?? presentNames(table, figures.length);
   const rows = figures.map((cells, i) => [names[i], ...cells]);
   const header = [corner, ...columns];
+  if (type === "mekko") return withoutSumColumn([header, ...withoutSums(rows, table)], table);
   if (table.sheetLayout !== "total")
     return [header, ...(chartTypeTraits(type).totals ? withoutSums(rows, table) : rows)];
   // Of a sheet that was copied whole, the line of the bases is the one without a name.
