@@ -63,7 +63,9 @@ export function restyleElementForTheme(
   { charts, words, fills }: ColorMaps,
 ): SlideElement {
   const isChart = element.kind === "chart" || element.kind === "placeholder";
-  const restyled = { ...recolorValue(element, isChart ? charts : fills) };
+  const restyled = isChart
+    ? { ...recolorValue(element, charts, chartLabelColors(charts, before, after)) }
+    : { ...recolorValue(element, fills) };
   if (element.kind === "text" && restyled.kind === "text") {
     const font = HEADING_ROLES.includes(restyled.role) ? "fontHeading" : "fontBody";
     const style = { ...recolorValue(element.style, words), fill: restyled.style.fill };
@@ -121,13 +123,23 @@ export function themeColorMap(
   return colors;
 }
 
+/** Labels in the text colour follow it, also where a series has the same one: many palettes hold black. */
+export function chartLabelColors(charts: ColorMap, before: Theme, after: Theme): ColorMap {
+  const [from, to] = [before, after].map(({ colors }) => colors.text.toLowerCase());
+  const colors = new Map(charts);
+  if (from === to) colors.delete(from);
+  else colors.set(from, to);
+  return colors;
+}
+
 /**
  * The value with its colours replaced, at any depth. Only fields that are named for a colour count: a text, cell
- * or name that reads "#2563eb" stays. Parts without a change are shared with the value given.
+ * or name that reads "#2563eb" stays. Parts without a change are shared with the value given. `labels` are the
+ * colours for the labels of charts.
  */
-export function recolorValue<T>(value: T, colors: ColorMap): T;
-export function recolorValue(value: unknown, colors: ColorMap): unknown {
-  return colors.size === 0 ? value : recolor(value, colors, false);
+export function recolorValue<T>(value: T, colors: ColorMap, labels?: ColorMap): T;
+export function recolorValue(value: unknown, colors: ColorMap, labels = colors): unknown {
+  return colors.size === 0 ? value : recolor(value, { colors, labels }, false);
 }
 
 /** The pale ground of cards and tiles in built-in layouts. */
@@ -175,15 +187,19 @@ function changedFields(before: SlideElement, after: SlideElement): Record<string
 
 const COLOR_FIELD = /(?:colou?r|fill|stroke|background|border|palette|range|accent|highlight|muted)s?$/i;
 
-function recolor(value: unknown, colors: ColorMap, isColor: boolean): unknown {
+function recolor(value: unknown, maps: Record<"colors" | "labels", ColorMap>, isColor: boolean): unknown {
+  const { colors, labels } = maps;
   if (typeof value === "string") return isColor ? (colors.get(value.toLowerCase()) ?? value) : value;
   if (typeof value !== "object" || value === null) return value;
   if (Array.isArray(value)) {
-    const items = value.map((item: unknown) => recolor(item, colors, isColor));
+    const items = value.map((item: unknown) => recolor(item, maps, isColor));
     return items.some((item, i) => item !== value[i]) ? items : value;
   }
   const changes = Object.entries(value)
-    .map(([key, field]) => [key, recolor(field, colors, isColor || COLOR_FIELD.test(key))] as const)
+    .map(([key, field]) => {
+      const inside = key === "labels" ? { colors: labels, labels } : maps;
+      return [key, recolor(field, inside, isColor || COLOR_FIELD.test(key))] as const;
+    })
     .filter(([key, field]) => field !== Reflect.get(value, key));
   return changes.length > 0 ? { ...value, ...Object.fromEntries(changes) } : value;
 }

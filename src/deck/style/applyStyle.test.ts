@@ -241,3 +241,17 @@ test("a new style takes the look of its elements from its theme", () => {
   expect(chartRulesFromStyle(house)).toMatchObject({ ownRamp: true, text: "#111111", font: "Calibri" });
   expect(() => parseStyle({ ...style, elements: null })).toThrow("Invalid style: elements: ");
 });
+
+test("the labels of charts stay black where the deck's palette holds black", () => {
+  const labels = { segments: { style: { color: "#000000" } } };
+  const element = chart("c", "#000000");
+  if (element.kind === "chart") element.spec.labels = labels;
+  const { theme, slides } = newDeck({ slides: [newSlide({ elements: [element] })] });
+  const colors = { ...theme.colors, text: "#000000", series: ["#cc0000", "#000000"] };
+  const deck = newDeck({ slides, theme: { ...theme, colors } });
+  const next = newStyle({ theme: { ...theme, colors: { ...colors, series: ["#4f81bd", "#4bacc6"] } } });
+  const { spec } = applyOps(deck, applyStyleOps(deck, next)).deck.slides[0].elements[0] as typeof element & {
+    kind: "chart";
+  };
+  expect(spec).toMatchObject({ labels, series: { S1: { color: "#4bacc6" } } });
+});

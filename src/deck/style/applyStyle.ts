@@ -18,7 +18,14 @@ import type {
   Theme,
 } from "../model/schemas";
 import { elementsOfKind } from "../model/slideReads";
-import { type ColorMap, HEADING_ROLES, recolorValue, themeChangeOps, themeColorMap } from "../themeOps";
+import {
+  type ColorMap,
+  chartLabelColors,
+  HEADING_ROLES,
+  recolorValue,
+  themeChangeOps,
+  themeColorMap,
+} from "../themeOps";
 import type { ElementStyles, Style } from "./styleSchema";
 
 const LEGEND_PLACES = { right: "rt", top: "tc", bottom: "bc" } as const;
@@ -211,7 +218,7 @@ function correctedColorMap(
 
 function restyledChart(element: ChartElement, { before, style, previous, settled, colors }: StyleSwitch) {
   const own = settled?.series ? withFixedColors(element, settled.series, before.colors.series) : element.spec;
-  const spec = recolorValue(plainCopy(own), colors);
+  const spec = recolorValue(plainCopy(own), colors, chartLabelColors(colors, before, style.theme));
   const { fontFamily, legend } = style.elements.chart;
   const { fontBody } = style.theme;
   if (fontBody !== before.fontBody) applyChartFont(spec, fontBody);
