@@ -267,6 +267,16 @@ test.each([undefined, "above"] as const)("a first row's date (%s) stays under th
   expect(label.getBoundingClientRect().top - svg.getBoundingClientRect().top).toBeGreaterThan(bodyTop - 2);
 });
 
+test("the label of a bar that fills the calendar is off the activity's name and the bar", () => {
+  const template = [{ kind: "text" as const, text: "Two weeks late" }];
+  const points = { "r1:0": { label: { visible: true, position: "right" as const, template } } };
+  paint(planOf({ calendar: { start: "2026-01-14", end: "2026-01-21" } }, { points }));
+  const label = part(graphicId.pointLabel("r1", 0), " text").getBoundingClientRect();
+  const bar = part("gantt-bar:r1:0").getBoundingClientRect();
+  expect(label.left).toBeGreaterThanOrEqual(bar.left);
+  expect(label.bottom - 0.2 * label.height).toBeLessThanOrEqual(bar.top);
+});
+
 /** A plan in which every second activity ends with a milestone, and every fourth has one in its middle. */
 function longPlan(rows: number, settings: Partial<ChartSpec> = {}): ChartModel {
   const plan = planOf({ brackets: [{ id: "b", row: "r1", from: "2026-01-12", to: "2026-02-02" }] }, settings);

@@ -161,7 +161,7 @@ const isAutomatic = ({ position }: Label) => position === undefined || position 
 const BAR_LABEL_PLACES: readonly LabelPosition[] = ["middle", "right", "left"];
 const MILESTONE_LABEL_PLACES: readonly LabelPosition[] = ["below", "right", "left", "above"];
 
-/** Nothing for an automatic label without a free place in its row. */
+/** Nothing for a label without a place in its row. */
 function labelPosition(
   scene: GanttScene,
   mark: GanttMark,
@@ -201,7 +201,9 @@ function labelPosition(
   const isInHeader = position === "above" && textBox(datumAt(position), fontSize).y < bodyTop;
   if (isInHeader || (position === "middle" && !canBeOnBar)) position = "right";
   const { x, width } = textBox(datumAt("right"));
-  return position === "right" && x + width > timelineRight ? "left" : position;
+  if (position !== "right" || x + width <= timelineRight) return position;
+  // Further left it would cover the activity's name. Where the user has moved it, it stays.
+  return label.offset || textBox(datumAt("left")).x >= timelineLeft ? "left" : undefined;
 }
 
 /** Height of a line of digits. */
