@@ -48,6 +48,8 @@ export interface SaveOptions {
 }
 
 const KIND = "deck";
+/** Pictures that no open deck shows yet are brought into the page while it is idle, or after this time. */
+const LONGEST_PAUSE_MS = 300;
 
 const changeListeners = new Listeners<[id: string]>("cloud");
 const forkListeners = new Listeners<[fork: DeckFork]>("cloud");
@@ -153,10 +155,12 @@ export async function prefetchImages(cloud: CloudStore, ids: readonly string[]):
   for (const [index, id] of ids.entries()) {
     if (index > 0) await new Promise((resolve) => setTimeout(resolve)); // reading hundreds of decks takes a while
     const hashes = referredBlobs(cloud.get(KIND, id)?.data);
-    const fetched = hashes.map((hash) =>
-      holdsManyImages() ? readPicture(cloud, hash) : fetchImage(cloud, hash, tellChange),
-    );
-    await Promise.all(fetched);
+    await Promise.all(hashes.map((hash) => readPicture(cloud, hash)));
+    for (const hash of hashes) {
+      if (holdsManyImages()) break;
+      await new Promise((resolve) => requestIdleCallback(resolve, { timeout: LONGEST_PAUSE_MS }));
+      await fetchImage(cloud, hash, tellChange);
+    }
   }
 }
 

@@ -8,7 +8,8 @@ import {
   referredBlob,
 } from "../../platform/cloud/blobRefs";
 import type { CloudStore } from "../../platform/cloud/syncTypes";
-import { photoAddress, pictureBytes, shownAddress } from "./pictureAddresses";
+import { isPhoto, pictureBytes, shownAddress } from "./pictureAddresses";
+import { smallPhoto } from "./smallPhoto";
 
 const FIRST_RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
@@ -21,6 +22,7 @@ const dataUrls = new Map<string, string>();
 let heldLength = 0;
 /** Photos that covers show. The text that a deck holds would take each a while, and megabytes. */
 const coverAddresses = new Map<string, string>();
+const readingCovers = new Map<string, Promise<void>>();
 const storing = new Map<string, Promise<void>>();
 /** Ids of the decks that were read without a picture, by its hash. */
 const waiting = new Map<string, Set<string>>();
@@ -91,16 +93,15 @@ export async function awaitCoverImages(
   deckId: string,
   arrived: (deckId: string) => void,
 ): Promise<void> {
-  const blobs = await Promise.all(missing.map((hash) => readPicture(cloud, hash)));
-  let hasPhotos = false;
-  for (const [index, hash] of missing.entries()) {
-    const blob = blobs[index];
-    const address = coverAddresses.get(hash) ?? (blob && photoAddress(blob));
-    if (address) coverAddresses.set(hash, address);
-    else awaitImage(cloud, hash, deckId, arrived);
-    hasPhotos ||= Boolean(address);
-  }
-  if (hasPhotos) arrived(deckId);
+  await Promise.all(missing.map((hash) => shared(readingCovers, hash, () => readCoverPhoto(cloud, hash))));
+  for (const hash of missing) if (!coverAddresses.has(hash)) awaitImage(cloud, hash, deckId, arrived);
+  if (missing.some((hash) => coverAddresses.has(hash))) arrived(deckId);
+}
+
+async function readCoverPhoto(cloud: CloudStore, hash: string): Promise<void> {
+  const blob = await readPicture(cloud, hash);
+  const address = blob && isPhoto(blob) && URL.createObjectURL(await smallPhoto(blob));
+  if (address) coverAddresses.set(hash, address);
 }
 
 /** Fetches a picture for a deck that was read without it; `arrived` is called with each such deck. */
@@ -147,17 +148,17 @@ export function fetchImage(
 
 /** The picture with its media type. One download serves all who ask meanwhile. */
 export function readPicture(cloud: CloudStore, hash: string): Promise<Blob | null> {
-  const present = reading.get(hash);
-  if (present) return present;
-  const read = async () => {
+  return shared(reading, hash, async () => {
     const blob = await cloud.getBlob(hash).catch(() => null);
-    const picture = blob && blob.slice(0, blob.size, await imageType(blob));
-    reading.delete(hash);
-    return picture;
-  };
-  const picture = read();
-  reading.set(hash, picture);
-  return picture;
+    return blob && blob.slice(0, blob.size, await imageType(blob));
+  });
+}
+
+/** One run serves all who ask for the same picture meanwhile. */
+function shared<T>(running: Map<string, Promise<T>>, hash: string, run: () => Promise<T>): Promise<T> {
+  const present = running.get(hash) ?? run().finally(() => running.delete(hash));
+  running.set(hash, present);
+  return present;
 }
 
 /** Whether the page's memory should be spared pictures that no open deck shows. */

@@ -31,9 +31,9 @@ export function shownAddress(src: string, blob?: Blob): string {
   }
 }
 
-/** An address for a photo, valid until the page is closed; undefined for drawings. */
-export function photoAddress(blob: Blob): string | undefined {
-  return PHOTO.test(`data:${blob.type};`) ? URL.createObjectURL(blob) : undefined;
+/** Whether its bytes may have an address of their own. */
+export function isPhoto({ type }: Blob): boolean {
+  return PHOTO.test(`data:${type};`);
 }
 
 /** The bytes of a picture. Those of a shown photo are at hand. */
