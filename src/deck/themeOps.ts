@@ -64,7 +64,7 @@ export function restyleElementForTheme(
 ): SlideElement {
   const isChart = element.kind === "chart" || element.kind === "placeholder";
   const restyled = isChart
-    ? { ...recolorValue(element, charts, chartLabelColors(charts, before, after)) }
+    ? { ...recolorValue(element, charts, chartFrameColors(charts, before, after)) }
     : { ...recolorValue(element, fills) };
   if (element.kind === "text" && restyled.kind === "text") {
     const font = HEADING_ROLES.includes(restyled.role) ? "fontHeading" : "fontBody";
@@ -123,23 +123,28 @@ export function themeColorMap(
   return colors;
 }
 
-/** Labels in the text colour follow it, also where a series has the same one: many palettes hold black. */
-export function chartLabelColors(charts: ColorMap, before: Theme, after: Theme): ColorMap {
-  const [from, to] = [before, after].map(({ colors }) => colors.text.toLowerCase());
+/**
+ * The colours for a chart's labels and axes: those in the theme's text or muted colour follow it, also where a series
+ * has the same one. Many palettes hold black and grey.
+ */
+export function chartFrameColors(charts: ColorMap, before: Theme, after: Theme): ColorMap {
   const colors = new Map(charts);
-  if (from === to) colors.delete(from);
-  else colors.set(from, to);
+  for (const part of ["muted", "text"] as const) {
+    const [from, to] = [before, after].map((theme) => theme.colors[part].toLowerCase());
+    if (from === to) colors.delete(from);
+    else colors.set(from, to);
+  }
   return colors;
 }
 
 /**
  * The value with its colours replaced, at any depth. Only fields that are named for a colour count: a text, cell
- * or name that reads "#2563eb" stays. Parts without a change are shared with the value given. `labels` are the
- * colours for the labels of charts.
+ * or name that reads "#2563eb" stays. Parts without a change are shared with the value given. `frame` has
+ * the colours for the labels and axes of charts.
  */
-export function recolorValue<T>(value: T, colors: ColorMap, labels?: ColorMap): T;
-export function recolorValue(value: unknown, colors: ColorMap, labels = colors): unknown {
-  return colors.size === 0 ? value : recolor(value, { colors, labels }, false);
+export function recolorValue<T>(value: T, colors: ColorMap, frame?: ColorMap): T;
+export function recolorValue(value: unknown, colors: ColorMap, frame = colors): unknown {
+  return colors.size === 0 ? value : recolor(value, { colors, frame }, false);
 }
 
 /** The pale ground of cards and tiles in built-in layouts. */
@@ -187,8 +192,8 @@ function changedFields(before: SlideElement, after: SlideElement): Record<string
 
 const COLOR_FIELD = /(?:colou?r|fill|stroke|background|border|palette|range|accent|highlight|muted)s?$/i;
 
-function recolor(value: unknown, maps: Record<"colors" | "labels", ColorMap>, isColor: boolean): unknown {
-  const { colors, labels } = maps;
+function recolor(value: unknown, maps: Record<"colors" | "frame", ColorMap>, isColor: boolean): unknown {
+  const { colors, frame } = maps;
   if (typeof value === "string") return isColor ? (colors.get(value.toLowerCase()) ?? value) : value;
   if (typeof value !== "object" || value === null) return value;
   if (Array.isArray(value)) {
@@ -197,7 +202,7 @@ function recolor(value: unknown, maps: Record<"colors" | "labels", ColorMap>, is
   }
   const changes = Object.entries(value)
     .map(([key, field]) => {
-      const inside = key === "labels" ? { colors: labels, labels } : maps;
+      const inside = key === "labels" || key === "axes" ? { colors: frame, frame } : maps;
       return [key, recolor(field, inside, isColor || COLOR_FIELD.test(key))] as const;
     })
     .filter(([key, field]) => field !== Reflect.get(value, key));

@@ -242,16 +242,17 @@ test("a new style takes the look of its elements from its theme", () => {
   expect(() => parseStyle({ ...style, elements: null })).toThrow("Invalid style: elements: ");
 });
 
-test("the labels of charts stay black where the deck's palette holds black", () => {
+test("labels and axes of charts stay black and grey where the deck's palette holds these colours", () => {
   const labels = { segments: { style: { color: "#000000" } } };
   const element = chart("c", "#000000");
-  if (element.kind === "chart") element.spec.labels = labels;
+  const axes = { x: { line: { style: { color: "#666666" } } } };
+  if (element.kind === "chart") Object.assign(element.spec, { labels, axes });
   const { theme, slides } = newDeck({ slides: [newSlide({ elements: [element] })] });
-  const colors = { ...theme.colors, text: "#000000", series: ["#cc0000", "#000000"] };
+  const colors = { ...theme.colors, text: "#000000", muted: "#666666", series: ["#666666", "#000000"] };
   const deck = newDeck({ slides, theme: { ...theme, colors } });
   const next = newStyle({ theme: { ...theme, colors: { ...colors, series: ["#4f81bd", "#4bacc6"] } } });
   const { spec } = applyOps(deck, applyStyleOps(deck, next)).deck.slides[0].elements[0] as typeof element & {
     kind: "chart";
   };
-  expect(spec).toMatchObject({ labels, series: { S1: { color: "#4bacc6" } } });
+  expect(spec).toMatchObject({ labels, axes, series: { S1: { color: "#4bacc6" } } });
 });

@@ -20,7 +20,7 @@ import type {
 import { elementsOfKind } from "../model/slideReads";
 import {
   type ColorMap,
-  chartLabelColors,
+  chartFrameColors,
   HEADING_ROLES,
   recolorValue,
   themeChangeOps,
@@ -218,7 +218,7 @@ function correctedColorMap(
 
 function restyledChart(element: ChartElement, { before, style, previous, settled, colors }: StyleSwitch) {
   const own = settled?.series ? withFixedColors(element, settled.series, before.colors.series) : element.spec;
-  const spec = recolorValue(plainCopy(own), colors, chartLabelColors(colors, before, style.theme));
+  const spec = recolorValue(plainCopy(own), colors, chartFrameColors(colors, before, style.theme));
   const { fontFamily, legend } = style.elements.chart;
   const { fontBody } = style.theme;
   if (fontBody !== before.fontBody) applyChartFont(spec, fontBody);
