@@ -20,7 +20,7 @@ const MOST_HELD_LENGTH = 100_000_000;
 const hashes = new Map<string, string>();
 const dataUrls = new Map<string, string>();
 let heldLength = 0;
-/** Photos that covers show. The text that a deck holds would take each a while, and megabytes. */
+/** Addresses of the small copies that covers show, by the hash of their photo. */
 const coverAddresses = new Map<string, string>();
 const readingCovers = new Map<string, Promise<void>>();
 const storing = new Map<string, Promise<void>>();
@@ -86,7 +86,7 @@ export function withCoverImages<T>(value: T, missing: (hash: string) => void): T
   return withImages(withPhotos, missing);
 }
 
-/** Fetches the pictures that a cover was read without. `arrived` is called once for all photos of this device. */
+/** Fetches the pictures that a cover was read without. `arrived` is called once for all its photos that are found. */
 export async function awaitCoverImages(
   cloud: CloudStore,
   missing: readonly string[],
