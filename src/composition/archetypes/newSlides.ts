@@ -1,5 +1,5 @@
 import type { Slide, Theme } from "../../deck/model/schemas";
-import { chartRulesFromStyle } from "../../deck/style/chartRules";
+import { chartPaletteFromTheme, chartRulesFromStyle } from "../../deck/style/chartRules";
 import type { Style } from "../../deck/style/styleSchema";
 import { renderArchetype } from "./renderArchetype";
 
@@ -9,11 +9,16 @@ export function archetypeStarter(
   theme: Theme,
   style?: Style,
 ): Pick<Slide, "archetype" | "elements"> {
-  const looks = style && { palette: chartRulesFromStyle(style), textLooks: style.elements.text };
+  const { series, ownRamp, isRanked } = style ? chartRulesFromStyle(style) : {};
+  // All but the colours of charts follows the theme.
+  const palette = {
+    ...chartPaletteFromTheme(theme),
+    ...(ownRamp && series && { series, ownRamp, isRanked }),
+  };
   const elements = renderArchetype(
     id,
     { title: "Slide title" },
-    { theme, ...looks, wireframe: true, pageNumber: "{page}" },
+    { theme, palette, textLooks: style?.elements.text, wireframe: true, pageNumber: "{page}" },
   );
   return { archetype: id, elements };
 }
