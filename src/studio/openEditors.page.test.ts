@@ -54,9 +54,10 @@ const EDITORS: Record<string, () => Promise<void>> = {
   "chart's panel": async () => {
     await openChart();
     await userEvent.click(button("Y-axis"));
-    await userEvent.click(
-      document.querySelector('[data-qd-chart-root] .pv-tick-label[data-qd-graphic-id^="axis:y"]')!,
-    );
+    const tickLabel = () =>
+      document.querySelector('[data-qd-chart-root] .pv-tick-label[data-qd-graphic-id^="axis:y"]');
+    await expect.poll(tickLabel).not.toBeNull();
+    await userEvent.click(tickLabel()!);
     await userEvent.click(button("More options"));
     await userEvent.click(page.getByRole("textbox", { name: "Axis title" }));
     await type();
