@@ -1,5 +1,5 @@
 import { ticks as linearTicks } from "d3-array";
-import { resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
+import { resolveNumberFormat, specFormat } from "../../kernel/model/inheritedFormat";
 import { LABEL_GAP_PX } from "../../kernel/text/categoryLabels";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { axisBreaksOn, isInsideAxisBreak } from "../../kernel/values/axisBreakValues";

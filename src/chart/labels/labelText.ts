@@ -1,15 +1,8 @@
 import type { ChartSpec, Label, LabelFamily, NumberFormat, Table } from "../../kernel/model/chartModel";
 import { isTotalMarker } from "../../kernel/model/chartModel";
+import { figureFormat, labelFormatRole, resolveNumberFormat } from "../../kernel/model/inheritedFormat";
 import { labelItem } from "../../kernel/model/labelItems";
-import {
-  figureFormat,
-  formatFigure,
-  formatNumber,
-  isPercentFormat,
-  labelFormatRole,
-  PERCENT_FORMAT,
-  resolveNumberFormat,
-} from "../../kernel/model/numberFormat";
+import { formatFigure, formatNumber, isPercentFormat, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
 import type { LabelDatum } from "./labelDatum";
 
 /** The values of the tokens in a label's template. */

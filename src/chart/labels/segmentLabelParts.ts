@@ -1,7 +1,8 @@
 import { readableTextColor } from "../../base/color";
 import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import { type Label, pointKey } from "../../kernel/model/chartModel";
-import { isPercentFormat, shareFormatOf } from "../../kernel/model/numberFormat";
+import { shareFormatOf } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { fillPatternOf } from "../draw/fillPatterns";
 import { graphicId } from "../graphicId";
 import { PAPER } from "../inks";

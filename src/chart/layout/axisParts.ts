@@ -7,11 +7,11 @@ import {
   secondaryAxisSpec,
   type Table,
 } from "../../kernel/model/chartModel";
+import { resolveNumberFormat } from "../../kernel/model/inheritedFormat";
 import {
   formatNumber,
   isPercentFormat,
   NO_FORMAT_DECIMALS,
-  resolveNumberFormat,
   roundFigure,
 } from "../../kernel/model/numberFormat";
 import { hasSecondaryAxis, seriesAxisIndex } from "../../kernel/model/seriesSettings";

@@ -8,8 +8,9 @@ import {
   pointKey,
   seriesValuesHidden,
 } from "../../kernel/model/chartModel";
+import { shareFormatOf } from "../../kernel/model/inheritedFormat";
 import { labelItem } from "../../kernel/model/labelItems";
-import { isPercentFormat, shareFormatOf } from "../../kernel/model/numberFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { isSideSeriesLabel } from "../../kernel/model/seriesSettings";
 import { labelFontSize } from "../labels/labelGeometry";
 import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";

@@ -151,10 +151,10 @@ function placeInOrder(
     settle(label, { ...fixedPlace, isInside, hasLeader: false, isCrowded: false });
   }
   for (const label of order) {
-    const near = cheapestPlace(label, room, NEAR);
+    const near = leaderPlace(label, room, NEAR);
     const canGoFar = near.isCrowded && labelled.length <= CROWD_COUNT;
-    const far = canGoFar ? cheapestPlace(label, room, FAR) : near;
-    const last = canGoFar && far.isCrowded && mayCross ? cheapestPlace(label, room, ANYWHERE) : far;
+    const far = canGoFar ? leaderPlace(label, room, FAR) : near;
+    const last = canGoFar && far.isCrowded && mayCross ? leaderPlace(label, room, ANYWHERE) : far;
     settle(label, last.isCrowded ? near : last);
   }
   return places;
@@ -179,7 +179,7 @@ interface Room {
   maxFailedSearches: number;
 }
 
-function cheapestPlace(label: LabelledPoint, room: Room, reach: LeaderReach): PointLabelPlace {
+function leaderPlace(label: LabelledPoint, room: Room, reach: LeaderReach): PointLabelPlace {
   const { size } = label;
   const { plot, marks, labels, lines, leaders } = room;
   const countThrough = (some: readonly CrossingLine[], box: Rect) =>

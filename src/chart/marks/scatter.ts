@@ -1,5 +1,6 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
-import { formatFigure, specFormat } from "../../kernel/model/numberFormat";
+import { specFormat } from "../../kernel/model/inheritedFormat";
+import { formatFigure } from "../../kernel/model/numberFormat";
 import { wrapText } from "../../kernel/text/textMeasure";
 import { annotationObstacleSegments } from "../annotations/annotationLines";
 import { layoutTrendlines } from "../annotations/trendlines";

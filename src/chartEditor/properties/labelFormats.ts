@@ -7,8 +7,8 @@ import { newFormat, printedNumber } from "../../chartToolbar/numberFormat/printe
 import { isLabelFamily, labelNodeParts } from "../../chartToolbar/properties/labelPaths";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartModel, ChartSpec, FormatValue, LabelFamily } from "../../kernel/model/chartModel";
+import { labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { labelItemEntries, labelItemPath, patchLabelItem } from "../../kernel/model/labelItems";
-import { labelFormatRole } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { writePath } from "./modelPaths";

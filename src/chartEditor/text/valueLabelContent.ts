@@ -11,13 +11,8 @@ import type { ChartScales, RenderModel, RenderSeries } from "../../chart/layout/
 import { donutSlices } from "../../chart/marks/donutSlices";
 import { pointLabelBase } from "../../chart/marks/scatter";
 import type { Label, LabelPart, NumberFormat } from "../../kernel/model/chartModel";
-import {
-  formatFigure,
-  formatNumber,
-  isPercentFormat,
-  resolveNumberFormat,
-  shareFormatOf,
-} from "../../kernel/model/numberFormat";
+import { resolveNumberFormat, shareFormatOf } from "../../kernel/model/inheritedFormat";
+import { formatFigure, formatNumber, isPercentFormat } from "../../kernel/model/numberFormat";
 import { ganttRowItems } from "../../kernel/values/ganttItems";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";

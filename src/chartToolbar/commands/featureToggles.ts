@@ -17,8 +17,8 @@ import {
   type Table,
   type TextStyle,
 } from "../../kernel/model/chartModel";
+import { labelKindFormat, resolveNumberFormat } from "../../kernel/model/inheritedFormat";
 import type { LegendGroup } from "../../kernel/model/legendSpec";
-import { labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import {
   hasLineSeries,
   hasSecondaryAxis,

@@ -7,8 +7,9 @@ import {
   isNumericCell,
   type LabelItemKey,
 } from "../../kernel/model/chartModel";
+import { labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
-import { isPercentFormat, labelFormatRole } from "../../kernel/model/numberFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { categoryTotals } from "../../kernel/values/stacks";
 import type { LabelFormatScope } from "../host";

@@ -13,12 +13,8 @@ import {
   isFieldToken,
   type NumberFormat,
 } from "../../kernel/model/chartModel";
-import {
-  isPercentFormat,
-  labelFormatRole,
-  labelKindFormat,
-  resolveNumberFormat,
-} from "../../kernel/model/numberFormat";
+import { labelFormatRole, labelKindFormat, resolveNumberFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import {
   annotationLabelFields,
   defaultAnnotationFormat,

@@ -61,7 +61,8 @@ function readVersion(value: unknown): DeckVersion[] {
   if (typeof id !== "string") return [];
   try {
     return [{ id, label: String(label ?? ""), at: String(at ?? ""), deck: parseDeck(deck) }];
-  } catch {
+  } catch (error) {
+    console.warn("[decks] a stored version can't be read and is left out:", error);
     return [];
   }
 }

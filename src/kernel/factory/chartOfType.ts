@@ -15,7 +15,7 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../model/chartModel";
-import { labelFormatRole } from "../model/numberFormat";
+import { labelFormatRole } from "../model/inheritedFormat";
 import { isAccentRef } from "../model/palette";
 import { seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";

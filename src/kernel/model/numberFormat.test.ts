@@ -1,15 +1,8 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import type { FormatValue, NumberFormat } from "./chartModel";
-import {
-  CHANGE_FORMAT,
-  figureFormat,
-  formatNumber,
-  inferColumnFormat,
-  PERCENT_FORMAT,
-  resolveNumberFormat,
-  specFormat,
-} from "./numberFormat";
+import { figureFormat, inferColumnFormat, resolveNumberFormat, specFormat } from "./inheritedFormat";
+import { CHANGE_FORMAT, formatNumber, PERCENT_FORMAT } from "./numberFormat";
 
 test.each<[number, FormatValue | undefined, string]>([
   [Number.NaN, {}, ""],

@@ -11,15 +11,8 @@ import {
   type RefLineAnno,
   type Table,
 } from "../model/chartModel";
-import {
-  CAGR_FORMAT,
-  CHANGE_FORMAT,
-  changeValueFormat,
-  formatNumber,
-  isPercentFormat,
-  resolveNumberFormat,
-  specFormat,
-} from "../model/numberFormat";
+import { changeValueFormat, resolveNumberFormat, specFormat } from "../model/inheritedFormat";
+import { CAGR_FORMAT, CHANGE_FORMAT, formatNumber, isPercentFormat } from "../model/numberFormat";
 import { seriesAxisIndex } from "../model/seriesSettings";
 import { comparedValues, drawnLevel } from "./anchorValues";
 import { categoryTime } from "./categories";
