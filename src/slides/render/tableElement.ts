@@ -3,8 +3,11 @@ import { richTextPlain } from "../../deck/richText";
 import { resolveFontFamily } from "../fonts/fontNames";
 import { renderInlineRuns, renderTextBody } from "./textBody";
 
-/** A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn". Word turns a typed minus into a dash. */
-export const NUMERIC_CELL_PATTERN = /^[-+−–$€£¥\s]*\d[\d.,\s]*(?:[a-z]{0,3}|%)$/i;
+/**
+ * A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn". Word turns a typed minus into a dash, and
+ * accounts put negative figures in brackets.
+ */
+export const NUMERIC_CELL_PATTERN = /^[-+−–$€£¥(\s]*\d[\d.,)\s]*(?:[a-z]{0,3}|%)\)?$/i;
 
 export function renderTableElement(table: TableElement, theme: Theme): HTMLTableElement {
   const { style, rows } = table;

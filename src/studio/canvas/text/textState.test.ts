@@ -127,6 +127,13 @@ describe("looks", () => {
   });
 });
 
+test("copied bullets and lines without one keep their kind wherever they are pasted", () => {
+  const copied = selectedMarkup(list(`|One\n\tTwo\n${PLAIN}Three|`));
+  expect(shown(pasteMarkup(list(`${PLAIN}Head\n${PLAIN}|`), copied, true))).toBe(
+    `${PLAIN}Head\nOne\n\tTwo\n${PLAIN}Three|`,
+  );
+});
+
 test.each([
   ["a **b** *c* ***d***!", "a **b** *c* ***d***!"],
   ["**b *c* d**", "**b *c* d**"],

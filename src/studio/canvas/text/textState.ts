@@ -166,7 +166,7 @@ export function pasteLines(state: TextState, pasted: string, bulleted: boolean):
     const { level, text } = bulleted ? parseBulletLine(unmarked) : { level: 0, text: line };
     const beginsItem = takesLevel(state, i, bulleted);
     result = pasteItem(result, i > 0, beginsItem ? level : undefined);
-    if (beginsItem && unmarked !== line) result = withBullet(result);
+    if (beginsItem && unmarked !== line) result = withPlain(result, false);
     result = insertRuns(result, [{ ...typingLook(result), text: text.replaceAll(PLAIN_LINE_MARK, "") }]);
   }
   return result;
@@ -176,8 +176,10 @@ export function pasteLines(state: TextState, pasted: string, bulleted: boolean):
 export function pasteMarkup(state: TextState, markup: string, bulleted: boolean): TextState {
   let result = insertText(withoutLastBreak(state), "");
   for (const [i, line] of markup.split("\n").entries()) {
-    const { level, text } = parseBulletLine(line);
-    result = pasteItem(result, i > 0, takesLevel(state, i, bulleted) ? level : undefined);
+    const { level, text, plain } = parseBulletLine(line);
+    const beginsItem = takesLevel(state, i, bulleted);
+    result = pasteItem(result, i > 0, beginsItem ? level : undefined);
+    if (beginsItem) result = withPlain(result, plain);
     result = insertRuns(result, parseRichText(text));
   }
   return result;
@@ -194,14 +196,15 @@ function pasteItem(state: TextState, isNext: boolean, level: number | undefined)
   return level === undefined ? result : withLevels(result, () => level);
 }
 
-function withBullet(state: TextState): TextState {
+function withPlain(state: TextState, plain: boolean): TextState {
   const { items, start } = state;
-  return { ...state, items: items.with(start.item, { ...items[start.item], plain: false }) };
+  return { ...state, items: items.with(start.item, { ...items[start.item], plain }) };
 }
 
 /** The selected text in a form that `pasteLines` can read. */
 export function selectedText(state: TextState): string {
-  return selectedLines(state, plainText);
+  const items = state.items.map((item) => ({ ...item, plain: false }));
+  return selectedLines({ ...state, items }, plainText);
 }
 
 /** The selected text with its formats, for `pasteMarkup`. */
@@ -214,7 +217,7 @@ function selectedLines({ items, start, end }: TextState, write: (runs: readonly 
     const from = i === 0 ? start.offset : 0;
     const text = write(sliceRuns(item.runs, from, i === all.length - 1 ? end.offset : undefined));
     // A part of a line has no level.
-    return from > 0 || all.length === 1 ? text : lineOf({ ...item, plain: false }, text);
+    return from > 0 || all.length === 1 ? text : lineOf(item, text);
   });
   return lines.join("\n");
 }
