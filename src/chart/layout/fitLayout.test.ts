@@ -38,11 +38,13 @@ describe("The plot leaves room", () => {
     expect(layoutOf(rest).scales.plot).toMatchObject(plot);
   });
 
-  test("for totals under the axis and labels of negative bars", () => {
+  test("for labels of negative bars, not for a line below zero", () => {
     const labels = { segments: { visible: true } };
     const negative = { ...TABLE, values: [[-40, 100]] };
     expect(layoutOf({ labels }, negative).scales.plot.bottom).toBe(367 - 21);
     expect(layoutOf({ labels }).scales.plot.bottom).toBe(367);
+    const series = { S1: { shape: "line", label: { place: "hidden" } } } as const;
+    expect(layoutOf({ labels, series }, negative).scales.plot.bottom).toBe(367);
   });
 });
 

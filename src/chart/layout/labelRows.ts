@@ -206,7 +206,7 @@ function hasBelowAxisTotals({ spec, categories }: RenderModel): boolean {
 
 function hasNegativeClusterLabels({ spec, series }: RenderModel): boolean {
   if (spec.type !== "clusteredBar" || spec.labels?.segments?.visible !== true) return false;
-  return series.some(({ values }) => values.some((value) => value < 0));
+  return series.some(({ shape, values }) => shape === "bar" && values.some((value) => value < 0));
 }
 
 /** Totals of columns that end below zero hang under them. */
