@@ -106,6 +106,14 @@ test("a learned look lies under the layout's own, but decides over capitals", ()
   });
 });
 
+test("the labels of a tracker have one size, however long they are", () => {
+  const sections = ["Highlights", "Performance", "Risks", "Decisions"];
+  const labels = renderArchetype("kpis", {}, { sections, section: "Risks" }).flatMap((element) =>
+    element.kind === "text" && element.role === "tracker" ? element.style.fontSize : [],
+  );
+  expect(labels).toEqual(Array(4).fill(labels[0]));
+});
+
 test("titles have the company's colour, unless it is white for the sake of a band", () => {
   const colorOf = (color: string) => {
     const elements = renderArchetype("kpis", { title: "Words" }, { textLooks: { title: { color } } });

@@ -2,7 +2,7 @@
 // their boxes here.
 
 import { groupBy } from "../../base/lists";
-import type { Frame, SlideElement } from "../model/schemas";
+import type { SlideElement } from "../model/schemas";
 import { hasWords, textStyleOf, withFontSize, withTextStyle } from "./elementWords";
 import { center, isNear } from "./geometry";
 import { fitTable } from "./tableFit";
@@ -51,8 +51,10 @@ function lookOf(element: SlideElement): string {
   return [element.kind === "text" ? element.role : element.kind, fontSize, fontWeight].join("|");
 }
 
-function isPartOfRow(a: Frame, b: Frame): boolean {
+function isPartOfRow(a: SlideElement, b: SlideElement): boolean {
   if (isNear(a.w, b.w, 0, 1) && isNear(a.h, b.h, 0, 1)) return true;
   const isLevel = isNear(a.y, b.y, 0, SAME_ROW) || isNear(center(a).y, center(b).y, 0, SAME_ROW);
-  return isLevel && isNear(a.w, b.w, 0.4, 0) && isNear(a.h, b.h, 0.4, 0);
+  // The labels of a tracker are as wide as their words.
+  const isTracker = a.kind === "text" && a.role === "tracker";
+  return isLevel && (isTracker || isNear(a.w, b.w, 0.4, 0)) && isNear(a.h, b.h, 0.4, 0);
 }
