@@ -146,7 +146,10 @@ test("a chart slot without a table is a sample in a wireframe, and a fault other
   const { host, call } = studioToolsOn();
   const args = { archetype: "chart-full", content: { chart: { chart_type: "line" } } };
   await expect(call("apply_archetype", args)).rejects.toThrow("table is required");
-  expect((await call("apply_archetype", { ...args, wireframe: true })).sampleCharts).toEqual(["chart"]);
+  expect(await call("apply_archetype", { ...args, wireframe: true })).toMatchObject({
+    sampleCharts: ["chart"],
+    notes: [expect.stringContaining("table is required")],
+  });
   expect(host.store.deck.slides[0].status).toBe("wireframe");
 });
 

@@ -1,6 +1,7 @@
 // Laying a whole slide out, from a built-in archetype or from one of the style's templates.
 
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { errorMessage } from "../../base/errorMessage";
 import { isRecord } from "../../base/fieldsOf";
 import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
@@ -151,11 +152,14 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   // The slide's own title and source line say these, unless two charts have to be told apart.
   const captions = elementsOfKind(rendered, "chart").length > 1 ? ["footnote"] : ["title", "footnote"];
   const sampleCharts: string[] = [];
+  const refusals: string[] = [];
   const filled = rendered.map((element) => {
     if (element.kind !== "chart" || own.has(element.name ?? "")) return element;
     const value = element.name ? content[element.name] : undefined;
     const chart = isRecord(value)
-      ? slotChart(call, element, withoutFields(value, ...captions), style)
+      ? slotChart(call, element, withoutFields(value, ...captions), style, (reason) =>
+          refusals.push(`content.${element.name}: ${reason}`),
+        )
       : undefined;
     if (!chart) sampleCharts.push(element.name ?? element.id);
     return chart ?? element;
@@ -176,7 +180,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     removed: removedEdits(slide, elements),
     ...(overflow.length > 0 && { overflow, note: OVERFLOW_NOTE }),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
-    notes: unlessEmpty(notes),
+    notes: unlessEmpty([...refusals, ...notes]),
   });
 }
 
@@ -216,20 +220,22 @@ function removedEdits({ elements: before }: Slide, after: readonly SlideElement[
   return unlessEmpty(before.filter(isGone).map(elementSummary));
 }
 
-/** The slot's chart with the input that `update_chart` builds on. Undefined where a wireframe keeps its sample. */
+/** The slot's chart with the input that `update_chart` builds on. A wireframe keeps its sample and says why. */
 function slotChart(
   call: ToolCall,
   drawn: ChartElement,
   given: Fields,
-  style?: Style,
+  style: Style | undefined,
+  onRefusal: (reason: string) => void,
 ): ChartElement | undefined {
   try {
     const { table, spec } = call.buildChart(parseCreateChartInput(given), style, drawn);
     const chartInput = withoutFields(given, "chart_type", "table");
     return { ...drawn, table, spec: { ...spec, size: drawn.spec.size }, chartInput };
   } catch (error) {
-    if (call.args.wireframe === true) return undefined;
-    throw error;
+    if (call.args.wireframe !== true) throw error;
+    onRefusal(errorMessage(error));
+    return undefined;
   }
 }
 
