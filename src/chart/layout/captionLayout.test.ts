@@ -48,6 +48,16 @@ test("the title stands above what is drawn under it, not above what is beside it
   expect(bottomOf("right")).toBe(10 - 4);
 });
 
+test("captions keep a gap from what is drawn beside them", () => {
+  const plot = { minX: 0, minY: 100, maxX: 600, maxY: 280 };
+  const arrowAt = (x: number) => [{ minX: x, minY: 60, maxX: x + 200, maxY: 90 }];
+  const unit = { ...spec, title: undefined };
+  const place = (x: number) => layoutCaptions(unit, { boxes: arrowAt(x), plot, frame: plot }).subtitle;
+  const end = place(500)?.width ?? 0;
+  expect(place(end + 5)?.y).toBe(place(500)?.y);
+  expect(place(end + 1)?.y).toBeLessThan(60);
+});
+
 test("a dragged title takes the subtitle along", () => {
   const targets = captionAlignTargets(spec, "title", defaultCaptionFrame(spec, 600, 300));
   expect(targets.map(({ align, x }) => [align, x])).toEqual([

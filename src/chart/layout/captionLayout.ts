@@ -121,8 +121,8 @@ export function layoutCaptions(
     part ? [captionSpan(part.block, part.align, frame)] : [],
   );
   if (spans.length > 0) {
-    const start = Math.min(...spans.map((span) => span.start));
-    const end = Math.max(...spans.map((span) => span.end));
+    const start = Math.min(...spans.map((span) => span.start)) - CONTENT_GAP_PX;
+    const end = Math.max(...spans.map((span) => span.end)) + CONTENT_GAP_PX;
     let top = plot?.minY ?? Number.POSITIVE_INFINITY;
     for (const box of boxes) if (box.maxX > start && box.minX < end) top = Math.min(top, box.minY);
     const y =
