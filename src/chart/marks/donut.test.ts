@@ -136,4 +136,5 @@ test("The text in the hole", () => {
   expect(donutCenterText("pct", [{ share: 30 / 130 }, { share: 50 / 130 }], 130)).toBe("38%");
   expect(donutCenterText("pct", [], 0)).toBe("0%");
   expect(donutCenterText("none", [], 5)).toBeUndefined();
+  expect(donutCenterText("total", [], 0.485 + 0.515, shares.share)).toBe("100%");
 });

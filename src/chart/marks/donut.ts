@@ -1,7 +1,8 @@
 import { arc } from "d3-shape";
 import type { Point } from "../../base/rect";
-import type { DonutSpec, FillPatternKind, LineStyle } from "../../kernel/model/chartModel";
-import { fixedText, roundFigure } from "../../kernel/model/numberFormat";
+import type { DonutSpec, FillPatternKind, LineStyle, NumberFormat } from "../../kernel/model/chartModel";
+import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
+import { fixedText, isPercentFormat, roundFigure } from "../../kernel/model/numberFormat";
 import { fillPatternOf, patternFill } from "../draw/fillPatterns";
 import { drawGhostLabels } from "../draw/ghostLabels";
 import { joinLabelGroups } from "../draw/labels";
@@ -141,7 +142,7 @@ function centreLines(model: RenderModel): CentreLine[] {
   const { centerLabel, centerText } = model.spec.donut ?? {};
   if (innerRadius <= 0) return [];
   if (!centerLabel?.value) {
-    const text = donutCenterText(centerText, sectors, total);
+    const text = donutCenterText(centerText, sectors, total, inferColumnFormat(model.table));
     return text === undefined ? [] : [{ text, y: 0, size: CENTRE_FONT_SIZE, weight: "bold" }];
   }
   const size = Math.max(10, Math.min(40, 0.7 * innerRadius));
@@ -151,13 +152,15 @@ function centreLines(model: RenderModel): CentreLine[] {
   return [value, { text: caption, y: 0.6 * size, size: Math.max(7, 0.35 * size), weight: "normal" }];
 }
 
-/** The total, or the share of the largest slice. */
+/** The total of figures with this format, or the share of the largest slice. */
 export function donutCenterText(
   mode: DonutSpec["centerText"],
   slices: readonly Pick<DonutSlice, "share">[],
   total: number,
+  format?: NumberFormat,
 ): string | undefined {
-  if (mode === "total") return compactTotal(total);
+  if (mode === "total")
+    return isPercentFormat(format) ? `${compactTotal(100 * total)}%` : compactTotal(total);
   if (mode !== "pct") return undefined;
   return `${Math.round(100 * Math.max(0, ...slices.map(({ share }) => share)))}%`;
 }
