@@ -29,8 +29,8 @@ const MIN_BALL_PX = 8;
 const MAX_BALL_PX = 400;
 /** Longer row names are wrapped. */
 const MAX_ROW_NAME_EM = 14;
-/** In low rows, names may take this share of the chart's width. */
-const MOST_NAMES_SHARE = 0.45;
+/** Names take at most this share of the chart's width, and in low rows at least. */
+const NAMES_SHARE = 0.45;
 
 export interface HarveyFontSizes {
   row: number;
@@ -159,11 +159,12 @@ const harveyGap = ({ gapPx }: HarveyBallSpec = {}) =>
   gapPx !== undefined && Number.isFinite(gapPx) ? Math.max(0, gapPx) : HARVEY_DEFAULT_GAP_PX;
 
 /** Row names are wrapped as far as the rows are high enough, then they get wider, then they are cut. */
-function rowHeads({ series }: Table, fontSize: number, rowPx: number, chartPx: number): string[][] {
-  const usualPx = MAX_ROW_NAME_EM * fontSize;
-  const mostPx = Math.max(usualPx, MOST_NAMES_SHARE * chartPx);
+function rowHeads({ series }: Table, fontSize: number, rowPx: number, chartPx?: number): string[][] {
+  const longPx = MAX_ROW_NAME_EM * fontSize;
+  const sharePx = chartPx === undefined ? longPx : NAMES_SHARE * chartPx;
+  const mostPx = Math.max(longPx, sharePx);
   const lineCount = Math.max(1, Math.floor(rowPx / lineHeightPx(fontSize)));
-  const usual = series.map(({ name }) => wrapText(name, usualPx, fontSize, true));
+  const usual = series.map(({ name }) => wrapText(name, Math.min(longPx, sharePx), fontSize, true));
   if (usual.every(({ length }) => length <= lineCount)) return usual;
   return series.map(({ name }) => wrapWithEllipsis(name, mostPx, fontSize, lineCount, true));
 }
@@ -173,7 +174,7 @@ function rowGrid(
   table: Table,
   fontSize: number,
   rowPx: number,
-  chartPx = 0,
+  chartPx?: number,
 ) {
   const rowNames = spec?.showYAxis === false ? [] : rowHeads(table, fontSize, rowPx, chartPx);
   return {

@@ -72,3 +72,10 @@ test("Hidden row names give their room to the balls, and long column names are w
   expect(columnNames[0].lines.length).toBeGreaterThan(2);
   expect(columnNames[0].y + 7 * columnNames[0].lines.length).toBeLessThan(balls[0].y - balls[0].radius);
 });
+
+test("Long row names wrap before they make the balls of a narrow chart tiny", () => {
+  const { table, spec } = chartOf("harveyBall", [[1, 2, 3, 4]]);
+  table.series[0].name = "Public sector and health care";
+  const { balls } = harveyGrid(buildRenderModel(table, spec, { width: 290, height: 340 }));
+  expect(balls[0].radius).toBeGreaterThan(7);
+});
