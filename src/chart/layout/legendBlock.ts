@@ -30,6 +30,8 @@ export const LEGEND_EDGE_PX = 14;
 
 /** The most of a chart's width that a name in a legend beside the plot takes. */
 const SIDE_SHARE = 0.25;
+/** Shorter words are never split. */
+const LEAST_SPLIT_EM = 6;
 /** Least width for a name beside a plot of fixed width, as the chart grows around it. */
 const BESIDE_FIXED_PLOT_PX = 140;
 
@@ -69,10 +71,11 @@ export function layoutLegendBlock(
 ): LegendBlockLayout {
   const measures = legendMeasures(fontSize);
   const usualPx = nameWidthLimit(model, view) - measures.swatchWidth - measures.swatchGap;
+  const wordsPx = Math.max(usualPx, ...view.items.map(({ text }) => widestWordWidth(text, fontSize)));
   const nameWidthPx = {
     none: Number.POSITIVE_INFINITY,
-    words: Math.max(usualPx, ...view.items.map(({ text }) => widestWordWidth(text, fontSize))),
-    anywhere: usualPx,
+    words: wordsPx,
+    anywhere: Math.min(wordsPx, Math.max(usualPx, LEAST_SPLIT_EM * fontSize)),
   }[breaks];
   const entries = view.items.map((item) => measureEntry(item, fontSize, measures, nameWidthPx));
   const block = isColumnLegend(view)

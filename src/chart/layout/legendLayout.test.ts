@@ -38,6 +38,21 @@ test("series named beside the plot move into the legend when their names no long
   expect(legendViews(layout(14, {}, "start").model)[0].items).toHaveLength(14);
 });
 
+test("a legend with large texts beside a narrow plot keeps short words whole", () => {
+  const series = [{ id: "S1", name: "Sonstige betriebliche Aufwendungen" }];
+  const table = { categories: ["A", "B"], series, values: [[1, 2]] };
+  const spec: ChartSpec = {
+    version: "2.0.0",
+    type: "clusteredBar",
+    data: { kind: "embedded" },
+    text: { size: 16 },
+    ...groups({ id: "legend", position: "rt" }),
+  };
+  const { model } = fitChartLayout(table, spec, { width: 290, height: 340 });
+  const [{ block }] = attachedLegendLayouts(model);
+  expect(block.entries[0].text).toMatch(/^Sonstige\nbetriebliche\n/);
+});
+
 test.each(["rt", "bc"] as const)(
   "a legend at %s shows in a small chart too, and leaves most of it to the plot",
   (position) => {
