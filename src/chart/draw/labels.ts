@@ -2,7 +2,7 @@ import type { BaseType, Selection } from "d3-selection";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
 import { inkOn } from "../inks";
 import type { LabelDatum } from "../labels/labelDatum";
-import { labelBox, labelFontSize, leaderLineToPoint, textLines, tightBox } from "../labels/labelGeometry";
+import { labelBox, labelFontSize, leaderLineToPoint, letterBox, textLines } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, raisedLayerGroup } from "./layers";
 import { createSvgElement, translation } from "./svgElements";
@@ -150,7 +150,7 @@ function writeLabel(parent: ParentNode, label: LabelDatum, ground: string) {
     drawnBox ?? textPart,
   );
   const shownBox = fill
-    ? { ...BOX_LOOK, ...(label.isBoxTight ? tightBox(box, label.style?.rotation) : box), fill }
+    ? { ...BOX_LOOK, ...(label.isBoxTight ? letterBox(box, label.style) : box), fill }
     : undefined;
   writePart(drawnBox, "rect", shownBox, textPart);
 

@@ -348,3 +348,9 @@ test("the labels of thin segments at the ends of a lying bar stand on their own 
   const thin = segmentLabels(model, scales).filter(({ text }) => text === "2%");
   expect(thin.map(({ background }) => background).sort()).toEqual(["#111111", "#444444"]);
 });
+
+test("only values that are higher than their segments stand on a box over its neighbours", () => {
+  const [model, scales] = laidOut("stackedBar", [[40], [13], [40], [7]], { labels: { segments: shown } });
+  const onBox = segmentLabels(model, scales).filter(({ background }) => background);
+  expect(onBox.map(({ text }) => text)).toEqual(["7"]);
+});

@@ -9,6 +9,8 @@ export const LABEL_PAD_X = 6;
 export const LABEL_PAD_Y = 1;
 /** Beside the text of a box that ends at it. */
 export const TIGHT_PAD_X = 2;
+/** Above and below the letters of a line, most of which have no descender. */
+const LINE_AIR_EM = 0.1;
 /** A shorter leader line is not drawn. */
 export const MIN_LEADER_PX = 2;
 
@@ -60,6 +62,14 @@ export function unpaddedRect(label: LabelShape & Point): Rect {
 export function tightBox(box: Rect, rotation = 0): Rect {
   const margin = Math.abs(rotation) === 90 ? LABEL_PAD_X + TIGHT_PAD_X : LABEL_PAD_X - TIGHT_PAD_X;
   return { ...box, x: box.x + margin, width: box.width - 2 * margin };
+}
+
+/** The box of a label's letters: without the air above and below them, it covers little around a thin segment. */
+export function letterBox(box: Rect, style: TextStyle | undefined): Rect {
+  const tight = tightBox(box, style?.rotation);
+  if (style?.rotation) return tight;
+  const air = LABEL_PAD_Y + LINE_AIR_EM * labelFontSize(style);
+  return { ...tight, y: tight.y + air, height: tight.height - 2 * air };
 }
 
 /** Vertical centre of a label's box, relative to its anchor point. */

@@ -142,7 +142,7 @@ export function finishSegmentLabel(
   };
 }
 
-/** Over a segment that is lower than the text, the label would run into its neighbours. */
+/** Digits that reach over the ends of a thin segment would run into its neighbours. */
 function isTooFlat(
   scales: ChartScales,
   { centre, thickness, range }: SegmentBar,
@@ -152,8 +152,14 @@ function isTooFlat(
 ): boolean {
   if (isHorizontalChart(scales) || place.isOutside) return false;
   const isOverBar = rect.x < centre + thickness / 2 && rect.x + rect.width > centre - thickness / 2;
-  return isOverBar && range.size + 1 < measureText(text, labelFontSize(style)).height;
+  const fontSize = labelFontSize(style);
+  const { height } = measureText(text, fontSize);
+  const drift = Math.abs(rect.y + rect.height / 2 - range.mid);
+  return isOverBar && range.size + 1 < height && range.size < height - DIGIT_AIR_EM * fontSize + 2 * drift;
 }
+
+/** Above and below the digits of a line. */
+const DIGIT_AIR_EM = 0.4;
 
 /** No one text colour reads on several segments, or half on a bar and half on paper. */
 function isOnMixedGround(surfaceFillAt: SurfaceFillAt, box: Rect): boolean {
