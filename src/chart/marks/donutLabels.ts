@@ -198,6 +198,7 @@ function nameLabel(
     style,
     color: labelTextColor(style, "#000", inside?.fill),
     background: labelBackground(style) ?? inside?.background,
+    isBoxTight: !labelBackground(style),
   };
 }
 
@@ -221,6 +222,7 @@ function valueLabel(
     style,
     color: labelTextColor(style, "#333", isMoved ? undefined : inside?.fill),
     background: labelBackground(style) ?? (isMoved ? undefined : inside?.background),
+    isBoxTight: !labelBackground(style),
     leader: leaderVector(label, offset),
     ...(inside?.isCrowded && !isMoved && { ghost: true, restoreKey: `segments:${key}` }),
   };

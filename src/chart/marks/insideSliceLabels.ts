@@ -1,5 +1,5 @@
 import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
-import { LABEL_PAD_X, LABEL_PAD_Y } from "../labels/labelGeometry";
+import { TIGHT_PAD_X } from "../labels/labelGeometry";
 import type { Viewport } from "../layout/renderModel";
 import { type DonutSlice, pointAtAngle } from "./donutSlices";
 
@@ -76,12 +76,11 @@ export function labelFitsInSlice(
   );
 }
 
-/** A label that reaches beyond its slice stands on a padded box. */
+/** A label that reaches beyond its slice stands on a box. */
 function coveredBox(label: InsideLabel, at: Point, ring: DonutRing): Rect {
   const isBare = labelFitsInSlice(label.slice, at, label, ring);
-  const width = label.width + (isBare ? 0 : 2 * LABEL_PAD_X);
-  const height = label.height + (isBare ? 0 : 2 * LABEL_PAD_Y);
-  return { x: at.x - width / 2, y: at.y - height / 2, width, height };
+  const width = label.width + (isBare ? 0 : 2 * TIGHT_PAD_X);
+  return { x: at.x - width / 2, y: at.y - label.height / 2, width, height: label.height };
 }
 
 /** The distances from the centre at which a label may stand in some direction. */
