@@ -149,6 +149,18 @@ describe("an update changes what it names, and nothing else", () => {
   });
 });
 
+test("the calendar of a plan becomes longer for a new date line", async () => {
+  const { update, now } = withChart(PLAN);
+  const activities = [
+    { name: "Design", start: "2026-01-05", end: "2026-01-30" },
+    { name: "Build", start: "2026-02-02", end: "2026-04-30" },
+  ];
+  await update({ gantt: { activities, dateLines: [{ date: "2025-12-10", label: "Decision" }] } });
+  expect(now().spec.gantt?.calendar).toMatchObject({ start: "2025-12-01", end: "2026-05-11" });
+  await update({ gantt: { activities, calendar: { start: "2026-01-01", end: "2026-04-30" } } });
+  expect(now().spec.gantt?.calendar).toMatchObject({ start: "2026-01-01", end: "2026-05-01" });
+});
+
 describe("what is asked for is done, whatever the chart was made from", () => {
   const table = {
     categories: ["2024", "2025"],

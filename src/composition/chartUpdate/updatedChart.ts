@@ -14,7 +14,7 @@ import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartA
 import { sortCategoriesByValue } from "../../chartInput/valueSort";
 import { forgetShareFormat } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
-import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { showsWholePlan, widenedGanttCalendar } from "../../kernel/values/ganttItems";
@@ -235,8 +235,8 @@ function contraryLooks({ value_axis, gridlines, value_labels, legend }: Fields):
 function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): ChartSpec {
   const [old, now] = [before, after].map(builtPart);
   const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type });
-  // New series and points do need looks.
-  for (const name of ["series", "points"] as const) {
+  // New series and points do need looks, and the marks of a plan are sent with its dates.
+  for (const name of ["series", "points", "gantt"] as const) {
     setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true }));
   }
   return spec;
@@ -260,9 +260,19 @@ function unlinked({ table, spec }: ChartModel, stored: ChartModel): string[] {
   return ["the chart had its figures from a linked Google Sheet; it has now its own, and the link is gone"];
 }
 
-/** Changes the spec in place: where the calendar had room for every activity, it has so for new ones. */
+/** Changes the spec in place: where the calendar had room for every activity, it has so for new ones and new marks. */
 function showWholePlan({ table, spec: { gantt } }: ChartModel, stored: ChartModel): void {
-  if (!gantt?.calendar || showsWholePlan(table, gantt)) return;
+  if (!gantt?.calendar) return;
   const before = { ...stored.spec.gantt, calendar: gantt.calendar };
+  const { start, end } = gantt.calendar;
+  const known = markedDays(before);
+  const showsMarks = markedDays(gantt).every((day) => known.includes(day) || (day >= start && day <= end));
+  if (showsMarks && showsWholePlan(table, gantt)) return;
   if (showsWholePlan(stored.table, before)) gantt.calendar = widenedGanttCalendar(table, gantt);
+}
+
+/** The days of date lines and shades. */
+function markedDays({ footer, shades = [] }: GanttSpec): string[] {
+  const lines = footer?.milestones ?? [];
+  return [...lines.map(({ date }) => date), ...shades.flatMap(({ from, to }) => [from, to])];
 }
