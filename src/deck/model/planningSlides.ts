@@ -50,6 +50,8 @@ export function newStorylineSlide(theme: Theme, frames: PlanningFrames = {}, bri
   const style: TextBoxStyle = {
     ...(frames.bullets?.style ?? bodyStyle(theme)),
     bullets: false,
+    // The user reads a long brief whole.
+    autofit: "shrink",
     ...insetOf(label.style),
   };
   return planningSlide(frames, { kind: "storyline" }, label, {

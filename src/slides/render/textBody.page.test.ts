@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from "vitest";
 import { itemNumbers, parseBulletLine } from "../../deck/model/bullets";
 import { DEFAULT_THEME } from "../../deck/model/factories";
+import { newStorylineSlide } from "../../deck/model/planningSlides";
 import type { TextBoxStyle, TextElement, TextRole } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
 import { injectSlideStyles } from "./slideStyles";
 import { applyBulletStyle, renderInlineRuns, renderTextElement } from "./textBody";
+import { drawnTextScale } from "./textBoxHeight";
 
 let slide: HTMLElement;
 
@@ -134,6 +137,12 @@ test("paragraphs keep their height in a box that is too small", () => {
   const [first, second] = draw("word ".repeat(40).concat("\nsecond")).querySelectorAll(".pvr-p");
   expect(second.getBoundingClientRect().top).toBeGreaterThanOrEqual(first.getBoundingClientRect().bottom);
   expect(first.getBoundingClientRect().height).toBeGreaterThan(50);
+});
+
+test("a long brief can be read whole on the storyline slide", () => {
+  const { elements } = newStorylineSlide(DEFAULT_THEME, {}, "A point of the brief\n".repeat(22));
+  const [notes] = elementsOfKind(elements, "text").slice(-1);
+  expect(drawnTextScale(notes, DEFAULT_THEME)).toBeLessThan(1);
 });
 
 test("text shrinks until it fits, at most by half", () => {
