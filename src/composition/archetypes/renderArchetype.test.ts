@@ -106,6 +106,21 @@ test("a learned look lies under the layout's own, but decides over capitals", ()
   });
 });
 
+test("a list with icons is as high as the takeaway beside it", () => {
+  const bottomOf = (elements: SlideElement[], id: string) => {
+    const { y, h } = elements.find((element) => element.id === id) ?? { y: 0, h: 0 };
+    return y + h;
+  };
+  for (const items of [
+    ["a", "b", "c"],
+    ["a", "b", "c", "d"],
+    ["a", "b", "c", "d", "e"],
+  ]) {
+    const elements = renderArchetype("icon-list", { items, takeaway: "So" });
+    expect(bottomOf(elements, `items-text-${items.length}`)).toBeCloseTo(bottomOf(elements, "takeaway-box"));
+  }
+});
+
 test("the labels of a tracker have one size, however long they are", () => {
   const sections = ["Highlights", "Performance", "Risks", "Decisions"];
   const labels = renderArchetype("kpis", {}, { sections, section: "Risks" }).flatMap((element) =>

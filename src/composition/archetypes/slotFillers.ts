@@ -126,7 +126,8 @@ function fillIconList(
 ): void {
   const { colors, bodySize } = builder.theme;
   const shown = items.slice(0, MAX_ITEMS);
-  const rowHeight = Math.min(64, h / Math.max(1, shown.length));
+  // Rows fill the frame, which is as high as the takeaway beside it.
+  const rowHeight = h / Math.max(3, shown.length);
   for (const [i, item] of shown.entries()) {
     const top = y + i * rowHeight;
     builder.elements.push({
