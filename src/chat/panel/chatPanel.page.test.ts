@@ -51,6 +51,25 @@ test("a typed message streams its answer, continues its thread and is found agai
   expect(connection.requests[1].threadId).toBe("thread-1");
 });
 
+test("a half-typed message stays with its deck, also during a run", async () => {
+  const drafts = new Map<string, string>();
+  let deck = "a";
+  const { panel, input, ask } = await mountChat({
+    documentId: () => deck,
+    unsent: (id) => ({ read: () => drafts.get(id) ?? "", write: (text) => drafts.set(id, text) }),
+  });
+  const open = (id: string) => {
+    deck = id;
+    panel.refresh();
+    return input.value;
+  };
+  await ask("Add a chart");
+  await userEvent.type(input, "Now in");
+  expect([open("b"), open("a"), open("c")]).toEqual(["", "Now in", ""]);
+  panel.setDraft("From Home");
+  expect([open("a"), open("c")]).toEqual(["Now in", "From Home"]);
+});
+
 test("Escape stops a run even without a Stop button; its open call fails and late text is ignored", async () => {
   const onRunEnd = vi.fn();
   const { panel, connection, input, log, button } = await mountChat({ stopModes: ["chat"], onRunEnd });

@@ -52,6 +52,8 @@ export class ChatPanel implements ChatPanelHandle {
   readonly #approvalCards = new Set<HTMLElement>();
   #scopeId: string;
   #documentId: string | null = null;
+  /** The document that the message in the composer is about. During a run, it may be another one than the log's. */
+  #draftDocumentId: string | null = null;
   #run: ChatRun | null = null;
   /** Set while a message waits for the sessions to load; `stop` aborts it. */
   #waitingSend: AbortController | null = null;
@@ -81,7 +83,6 @@ export class ChatPanel implements ChatPanelHandle {
       placeholder,
       picker: this.picker,
       dropZone: this.el,
-      unsent: options.unsent,
       onSubmit: () => void this.#submit(),
       onStop: () => this.stop(),
     });
@@ -175,6 +176,7 @@ export class ChatPanel implements ChatPanelHandle {
   }
 
   setDraft(text: string, send = false): void {
+    this.refresh();
     this.#composer.text = text;
     this.#pendingDraft = send ? this.#composer.text : null;
     this.focus();
@@ -198,6 +200,11 @@ export class ChatPanel implements ChatPanelHandle {
   refresh(): void {
     const id =
       this.#options.documentId?.() || documentIdFromPath(this.el.ownerDocument.location.pathname) || "-";
+    if (id !== this.#draftDocumentId) {
+      this.#draftDocumentId = id;
+      const unsent = this.#options.unsent?.(id);
+      if (unsent) this.#composer.resume(unsent);
+    }
     if (this.#run || id === this.#documentId) return;
     this.#documentId = id;
     this.#load();

@@ -27,8 +27,8 @@ export interface ChatPanelOptions {
   /** Asked again by `refresh`, `focus` and `send`. */
   documentId?(): string | null | undefined;
   storage?: ChatStorage;
-  /** Keeps the message that is being written; without it, the message goes with the panel. */
-  unsent?: UnsentText;
+  /** Keeps the message that is being written about a document; without it, the message goes with the panel. */
+  unsent?(documentId: string): UnsentText;
   prefs?: AgentPrefs;
   /** A description of what the user is looking at, or a promise of it. The panel adds the `scope`. */
   getContext?(): unknown;

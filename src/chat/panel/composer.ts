@@ -13,8 +13,6 @@ export interface ComposerOptions {
   picker: HTMLElement;
   /** Takes the images that are dropped on it. */
   dropZone: HTMLElement;
-  /** Keeps the message until it is sent. */
-  unsent?: UnsentText;
   onSubmit(): void;
   onStop(): void;
 }
@@ -22,7 +20,7 @@ export interface ComposerOptions {
 export class Composer {
   readonly el: HTMLElement;
 
-  readonly #unsent: UnsentText | undefined;
+  #unsent: UnsentText | undefined;
   readonly #input = element("textarea", "pv-chat-input");
   readonly #strip = element("div", "pv-chat-attach");
   readonly #attachButton: HTMLButtonElement;
@@ -30,7 +28,7 @@ export class Composer {
   readonly #stopButton: HTMLButtonElement;
   #attachments: readonly ChatAttachment[] = [];
 
-  constructor({ placeholder, picker, dropZone, unsent, onSubmit, onStop }: ComposerOptions) {
+  constructor({ placeholder, picker, dropZone, onSubmit, onStop }: ComposerOptions) {
     const fileInput = Object.assign(element("input"), {
       type: "file",
       accept: "image/*",
@@ -46,9 +44,8 @@ export class Composer {
     this.#sendButton = iconButton("arrowUp", "Send", submit, "pv-chat-send");
     this.#stopButton = iconButton("stop", "Stop", onStop, "pv-chat-send pv-chat-send--stop");
     this.#stopButton.hidden = true;
-    this.#unsent = unsent;
-    Object.assign(this.#input, { rows: 1, placeholder, ariaLabel: placeholder, value: unsent?.read() ?? "" });
-    this.#input.addEventListener("input", () => unsent?.write(this.text));
+    Object.assign(this.#input, { rows: 1, placeholder, ariaLabel: placeholder });
+    this.#input.addEventListener("input", () => this.#unsent?.write(this.text));
     const row = element(
       "div",
       "pv-chat-composer-row",
@@ -83,6 +80,12 @@ export class Composer {
   set text(text: string) {
     this.#input.value = text;
     this.#unsent?.write(this.text);
+  }
+
+  /** Shows a message that was begun earlier, and keeps it there until it is sent. */
+  resume(unsent: UnsentText): void {
+    this.#unsent = unsent;
+    this.#input.value = unsent.read();
   }
 
   get attachments(): readonly ChatAttachment[] {

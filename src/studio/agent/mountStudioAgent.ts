@@ -83,7 +83,7 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
     stopModes: ["chat"],
     documentId: () => studio.store.deck.id,
     storage: chatStorage,
-    unsent: unsentText("chat message"),
+    unsent: (deckId) => unsentText(`chat message:${deckId}`),
     scopes: SCOPES,
     quickActions: QUICK_ACTIONS,
     getContext: runs.context,
