@@ -70,7 +70,7 @@ function matchOps(
   const patch = {
     templateId,
     kind: slide.kind ?? template.kind,
-    templateConfidence: how === "named" || how === "sequence" ? undefined : confidence,
+    ...(how !== "named" && { templateConfidence: how === "sequence" ? undefined : confidence }),
   };
   if (!isOutlineSlide(slide) || how === "named") return [{ op: "updateSlide", slideId, patch }];
   const frames = outlineFramesOf(preparedTemplate(template, style, runningLabelOf(deck)));

@@ -90,6 +90,15 @@ describe("matching a slide", () => {
     expect(matches.map(({ templateId, how }) => `${templateId} ${how}`)).toEqual([expected]);
   });
 
+  it("doesn't ask again where no template suited", async () => {
+    const judge = judgeChoosing("none", 1);
+    const slide = outline({ kind: "process" });
+    const [{ templateId, confidence }] = await matchSlideTemplate(company, deckOf(slide), judge);
+    const matched = { ...slide, templateId, templateConfidence: confidence };
+    expect(template(templateId).kind).not.toBe("process");
+    expect(await matchSlideTemplate(company, deckOf(matched))).toMatchObject([{ templateId, how: "named" }]);
+  });
+
   it("gives a divider the template of its level, and an agenda one without printed sections", async () => {
     const printed = text("row", 48, 200, 300, 20, "Old section", { layer: "master" });
     const style = withTemplates(

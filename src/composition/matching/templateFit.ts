@@ -29,13 +29,15 @@ export function needsTemplateMatch(style: Style, slide: Slide, deckTemplate?: De
 
 export function templateFitsSlide(
   style: Style,
-  { kind, level = 1 }: Slide,
+  { kind, level = 1, templateConfidence }: Slide,
   template: SlideTemplate,
   deckTemplate?: DeckTemplate,
 ): boolean {
   if (!kind) return true;
   const ofKind = style.slideTemplates.filter((other) => other.kind === kind);
   if (!isFrameKind(kind)) {
+    // Where no template suited, the slide was given one of another kind, and keeps it.
+    if (templateConfidence !== undefined) return true;
     return template.kind === kind || (!isFrameKind(template.kind) && !ofKind.some(isPatternTemplate));
   }
   if (template.kind !== kind) return ofKind.length === 0;
