@@ -1,10 +1,10 @@
 import { withChange } from "../../base/withChange";
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
-import type { ChartModel, DataRef } from "../../kernel/model/chartModel";
+import { type ChartModel, type DataRef, isTotalMarker, type Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
-import { firstKeys, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
+import { firstKeys, placesOf, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
 
 /** A chart with the keys by which the open datasheet identifies the parts of its table. */
 export interface KnownChart {
@@ -37,14 +37,19 @@ export class SheetEdits {
   #last: KnownChart | undefined;
   /** Edits made elsewhere since the start, for example on the chart itself: the chart before and after each. */
   #others: { before: KnownChart; after: KnownChart }[] = [];
+  /** The table that the sheet gave last. */
+  #read: SheetTable | undefined;
 
   begin(model: ChartModel): void {
+    this.#read = undefined;
     this.#restart({ model, known: firstKeys(model.table) });
   }
 
   /** The present chart with a table from the sheet. */
-  withTable(present: ChartModel, table: SheetTable, palette: Palette): KnownChart {
+  withTable(present: ChartModel, sheet: SheetTable, palette: Palette): KnownChart {
     const start = this.#startFor(present);
+    const table = this.#last && this.#read ? withKnownTotals(sheet, this.#read, this.#last) : sheet;
+    this.#read = sheet;
     const { model, known } = withTable(start, table, palette);
     const specOf = (chart: KnownChart) => withTable(chart, table, palette).model.spec;
     const spec = this.#others.reduce(
@@ -77,6 +82,21 @@ export class SheetEdits {
     this.#others = [];
     return chart;
   }
+}
+
+/** A figure that the chart has taken for a total remains one until it is changed itself. */
+function withKnownTotals(sheet: SheetTable, read: SheetTable, { model, known }: KnownChart): SheetTable {
+  if (model.spec.type !== "waterfall" || !sheet.keys) return sheet;
+  const { categories, series } = sheet.keys;
+  const [columns, rows] = [placesOf(known.categories), placesOf(known.series)];
+  const values = sheet.values.map((cells, row) =>
+    cells.map((cell, column) => {
+      const formerly = ({ values }: Table) =>
+        values[rows.get(series[row]) ?? -1]?.[columns.get(categories[column]) ?? -1];
+      return cell === formerly(read) && isTotalMarker(formerly(model.table)) ? "e" : cell;
+    }),
+  );
+  return { ...sheet, values };
 }
 
 function hasAllOf(before: TableKeys, now: TableKeys): boolean {

@@ -103,6 +103,27 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|e"],
   ],
   [
+    "pasted totals follow the steps that are corrected afterwards",
+    chartOf("waterfall", [[40, 25, "e"]]),
+    (sheet) => {
+      sheet.clear();
+      sheet.paste(rows("|EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|127"));
+      sheet.insert("cols", 2);
+      sheet.type(0, 2, "FX");
+      sheet.type(1, 2, "5");
+    },
+    ["EBIT 25|FX|Price|Volume|EBIT 26", "EBIT|120|5|16|-9|e"],
+  ],
+  [
+    "a total that is typed over is a figure as it was written",
+    chartOf("waterfall", [[40, 25, "e"]]),
+    (sheet) => {
+      sheet.paste(rows("|EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|127"));
+      sheet.type(1, 4, "130");
+    },
+    ["EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|130"],
+  ],
+  [
     "a closing figure that the steps of a bridge don't come to stays as it was written",
     starter("waterfall"),
     (sheet) => sheet.paste(rows("Revenue 24|12400", "Price|180", "Volume|-95", "FX|-40", "Revenue 25|12500")),
