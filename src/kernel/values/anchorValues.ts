@@ -63,12 +63,14 @@ export function comparedValues(
     };
     return [valueAt(from), valueAt(to)];
   }
-  const comparesColumns = table.series.length === 1 || (!from.seriesId && !to.seriesId);
-  if (spec.type === "waterfall" && comparesColumns && isCategory(table, from.categoryIndex)) {
+  const [i, j] = [from.categoryIndex, to.categoryIndex];
+  if (spec.type === "waterfall" && isCategory(table, i) && isCategory(table, j)) {
     const { start, end, isTotal } = computeWaterfall(table, spec);
-    const standsOnAxis = ({ categoryIndex: i }: Anchor) => isTotal[i] || start[i] === 0;
-    if (isCategory(table, to.categoryIndex) && standsOnAxis(from) !== standsOnAxis(to))
-      return [end[from.categoryIndex], end[to.categoryIndex]];
+    const standsOnAxis = (column: number) => isTotal[column] || start[column] === 0;
+    const comparesColumns = table.series.length === 1 || (!from.seriesId && !to.seriesId);
+    // A total is that of all series, whichever of them the other end is on.
+    if (isTotal[i] !== isTotal[j] || (comparesColumns && standsOnAxis(i) !== standsOnAxis(j)))
+      return [end[i], end[j]];
   }
   return [anchorValue(table, spec, from), anchorValue(table, spec, to)];
 }

@@ -43,6 +43,16 @@ test.each([
   }
 });
 
+test("a difference between one series' block and a total of the bridge is that of the columns", () => {
+  const { table, spec } = chartOf("waterfall", [
+    [1200, -480, "e"],
+    [640, -440, "e"],
+  ]);
+  const [from, to] = [0, 2].map((categoryIndex) => ({ categoryIndex, seriesId: "S1" }));
+  const fields = annotationLabelFields(table, spec, { type: "delta", from, to })!;
+  expect(annotationLabelText(undefined, fields)).toBe("-50%");
+});
+
 test.each([
   [25_310, 25_350, "+0.04k"],
   [25_310, 26_000, "+0.7k"],
