@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { createCloudSync } from "./cloudSync";
 import { storableJson } from "./cloudTransport";
 import { createMemoryCache } from "./localCache";
@@ -131,6 +131,23 @@ test("what the server refuses is unsent, until it takes it", async () => {
   expect([store.status(), store.unsent()]).toEqual(["active", "refused"]);
   await vi.waitFor(() => expect(store.unsent()).toBeNull());
   expect(told).toHaveBeenCalledTimes(2);
+});
+
+test("what waits long for the server's answer is unsent until then", async () => {
+  const store = open();
+  await store.ready();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  let answer = (_given: PutAnswer) => {};
+  server.put.mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
+  void store.put("deck", "a", "mine");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(store.unsent()).toBeNull();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(store.unsent()).toBe("waiting");
+  answer(accepted(1));
+  await store.flush();
+  expect(store.unsent()).toBeNull();
 });
 
 test("an answer that got lost makes no conflict copy, even when the page was closed after it", async () => {

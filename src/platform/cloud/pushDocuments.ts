@@ -44,6 +44,8 @@ export interface DocumentPush {
 }
 
 const PUSHES_PER_PASS = 1000;
+/** A service that has taken everything by then isn't worth a word. */
+const PATIENCE_MS = 3000;
 
 export function createPush(options: PushOptions): DocumentPush {
   const { documents, session, blobs, transport, retry, signal, isReachable, outOfReach, now, onLoss } =
@@ -52,7 +54,10 @@ export function createPush(options: PushOptions): DocumentPush {
   const sent = new SentPushes((text) => documents.note(SENT_KEY, text));
   /** Unchanged documents that are sent only because the server had lost them. */
   const resent = new Set<string>();
-  const flush = oneAtATime(pushPass);
+  const flush = oneAtATime(async () => {
+    const waiting = setTimeout(() => session.setUnsent(session.unsent ?? "waiting"), PATIENCE_MS);
+    await pushPass().finally(() => clearTimeout(waiting));
+  });
 
   async function pushPass() {
     if (!(await session.isOwnAccount()) || !isReachable()) return;

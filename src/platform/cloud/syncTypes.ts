@@ -89,8 +89,8 @@ export interface RemoteTransport {
 export type ConflictRule =
   "lww" | { fork(doc: { id: string; data: unknown }): { id: string; data: unknown } };
 
-/** Why the server, which answers, lacks something of this device: "refused" is tried again. */
-export type Unsent = "refused" | "too-large";
+/** Why the server lacks something of this device: "waiting" for its answer, or "refused", which is tried again. */
+export type Unsent = "waiting" | "refused" | "too-large";
 
 /** "too-large": the server refuses the document. "not-kept": this device can't store it, so it's lost on closing. */
 export type SyncFailure = "too-large" | "not-kept";
