@@ -138,14 +138,15 @@ export class D3ChartAdapter {
     this.#chart = inDrawnOrder({ table, spec });
     this.view.callbacks = callbacks ?? this.view.callbacks;
     const isResized = size !== undefined && this.#takeViewport(size);
-    const previewsFrame = isResized && this.view.renderModel !== null && spec.type !== "custom";
     // A custom chart is drawn anew by every paint: nothing of it glides.
-    if (isResized || !this.view.renderModel || spec.type === "custom" || !transitionsRun()) {
-      withoutTransitions(() => this.#paint({ previewsFrame }));
-      return;
+    const isNew = !this.view.renderModel || spec.type === "custom";
+    const paint = () => this.#paint({ previewsFrame: !isNew });
+    if (isResized || isNew || !transitionsRun()) {
+      withoutTransitions(paint);
+    } else {
+      paint();
+      this.#settleLater();
     }
-    this.#paint();
-    this.#settleLater();
   }
 
   /** A side left out stays as it is. */

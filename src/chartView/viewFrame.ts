@@ -11,7 +11,12 @@ export class ViewFrame {
   constructor(svg: SVGSVGElement, bounds: Rect) {
     this.#svg = svg;
     this.#viewBox = bounds;
-    Object.assign(svg.style, { display: "block", overflow: "visible", touchAction: "manipulation" });
+    Object.assign(svg.style, {
+      display: "block",
+      position: "relative",
+      overflow: "visible",
+      touchAction: "manipulation",
+    });
     this.element.className = "pv-d3-chart";
     // The page's letter spacing would change a chart's measures from place to place.
     Object.assign(this.element.style, {
@@ -26,23 +31,21 @@ export class ViewFrame {
   show(bounds: Rect) {
     const { x, y, width, height } = bounds;
     this.#viewBox = bounds;
-    this.#place(bounds, "");
+    this.#place(bounds, bounds);
     setAttributes(this.#svg, { width, height, viewBox: [x, y, width, height].join(" ") });
   }
 
   /**
-   * Looks the same as `show`, since the SVG doesn't clip, but only shifts it: with another view box the browser would
-   * set all its texts anew. Returns whether `show` must follow, for the SVG to have its own size again.
+   * Looks the same as `show`, since the SVG doesn't clip, but only shifts it: with another view box, or a transform, the
+   * browser would set all its texts anew. Returns whether `show` must follow, for the SVG to have its own size again.
    */
   preview(bounds: Rect): boolean {
-    const viewBox = this.#viewBox;
-    const differs = !sameRect(viewBox, bounds);
-    this.#place(bounds, differs ? `${viewBox.x - bounds.x}px ${viewBox.y - bounds.y}px` : "");
-    return differs;
+    this.#place(bounds, this.#viewBox);
+    return !sameRect(this.#viewBox, bounds);
   }
 
-  #place({ width, height }: Rect, translate: string) {
+  #place({ x, y, width, height }: Rect, viewBox: Rect) {
     Object.assign(this.element.style, { width: `${width}px`, height: `${height}px` });
-    this.#svg.style.translate = translate;
+    Object.assign(this.#svg.style, { left: `${viewBox.x - x}px`, top: `${viewBox.y - y}px` });
   }
 }

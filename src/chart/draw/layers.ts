@@ -65,14 +65,17 @@ const raisedGroups = new WeakSet<Element>();
 
 /**
  * A group above everything in the layer but other raised groups, which keep the order in which they were made.
- * It only moves when something has come above it: the browser lays out all that is in a moved group anew.
+ * What has come above it moves, not the group: the browser lays out all that is in a moved group anew.
  */
 export function raisedLayerGroup(layer: ChartLayer, className: string): ChartLayer {
   const group = ensureLayerGroup(layer, className);
   const node = group.node()!;
   raisedGroups.add(node);
-  for (let above = node.nextElementSibling; above; above = above.nextElementSibling) {
-    if (!raisedGroups.has(above)) return group.raise();
+  let above = node.nextElementSibling;
+  while (above) {
+    const next = above.nextElementSibling;
+    if (!raisedGroups.has(above)) node.before(above);
+    above = next;
   }
   return group;
 }
