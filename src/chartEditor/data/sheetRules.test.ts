@@ -103,6 +103,15 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|e"],
   ],
   [
+    "a total of several series stays with the first of them",
+    chartOf("waterfall", [
+      [40, -15, "e"],
+      [20, -5, "e"],
+    ]),
+    (sheet) => sheet.paste(rows("|Sales|Costs|Profit", "Shops|50|-20|30", "Online|30|-10|20")),
+    ["Sales|Costs|Profit", "Shops|50|-20|e", "Online|30|-10|20"],
+  ],
+  [
     "pasted totals follow the steps that are corrected afterwards",
     chartOf("waterfall", [[40, 25, "e"]]),
     (sheet) => {

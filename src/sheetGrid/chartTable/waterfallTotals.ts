@@ -17,7 +17,8 @@ import type { TableMoves } from "../../kernel/values/tableMoves";
 export function keepTotals(previous: Table, table: Table, moves: TableMoves): Table {
   const values = table.values.map((cells) => [...cells]);
   const totals = totalCells(previous);
-  const wasTotal = new Map(totals.map(({ row, column }) => [moves.category(column), row]));
+  // Of several marks in a column, the chart takes the first.
+  const wasTotal = new Map(totals.toReversed().map(({ row, column }) => [moves.category(column), row]));
   const closing = totals.find(({ column }) => column === previous.categories.length - 1);
   const end = table.categories.length - 1;
   if (closing && end > 1 && !wasTotal.has(end)) wasTotal.set(end, closing.row);
