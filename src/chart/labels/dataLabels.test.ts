@@ -354,3 +354,20 @@ test("only values that are higher than their segments stand on a box over its ne
   const onBox = segmentLabels(model, scales).filter(({ background }) => background);
   expect(onBox.map(({ text }) => text)).toEqual(["7"]);
 });
+
+test.each(["bottom", "right"] as const)(
+  "running totals below 0 stand outside their steps, in a chart to the %s",
+  (orientation) => {
+    const { table, spec } = chartOf("waterfall", [[-20, -15, -30, 50, 5, "e"]], {
+      orientation,
+      waterfallTotals: "running",
+      labels: { totals: shown, segments: shown },
+    });
+    const { model, scales } = fitChartLayout(table, spec, { width: 540, height: 310 });
+    const bars = drawnBars(model, scales);
+    const inside = totalLabels(model, scales).filter((label) =>
+      bars.some((bar) => rectsOverlap(growRect(bar, -3), growRect(textBox(label), -3))),
+    );
+    expect(inside.map(({ text }) => text)).toEqual([]);
+  },
+);

@@ -107,8 +107,9 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
       if (value === undefined) return undefined;
       const { top, bottom, start, end, isTotal } = waterfallSteps(model);
       const isFalling = end[categoryIndex] < (isTotal[categoryIndex] ? 0 : start[categoryIndex]);
-      // Below the end of the axis, the total would lie among the names.
-      const hangs = isFalling && bottom[categoryIndex] > model.yDomain[0];
+      // Below the end of the axis, only totals below 0 have room over the names.
+      const roomBelow = bottom[categoryIndex] - model.yDomain[0];
+      const hangs = isFalling && (roomBelow > 0 || (roomBelow === 0 && bottom[categoryIndex] < 0));
       const [level, foot] = hangs ? [bottom, top] : [top, bottom];
       return { level: level[categoryIndex], foot: foot[categoryIndex], value, isFalling: hangs };
     }
@@ -128,11 +129,11 @@ const outerFeet = memoByRenderModel(({ table, spec, categories }) =>
 
 const outerEnd = (lowest: number, highest: number) => (highest > 0 ? highest : lowest);
 
-/** Totals stand on the far side of zero, and those of falling steps where the step leads. */
-function awayFromBar(scales: ChartScales, valuePx: number, isFalling = false): -1 | 1 {
+/** Totals stand on the far side of zero, and those of steps where the step leads. */
+function awayFromBar(scales: ChartScales, valuePx: number, isFalling?: boolean): -1 | 1 {
   const zeroPx = scales.toPixel(0, 0);
   const isUpward = scales.orientation === "bottom" || scales.orientation === "left";
-  if (isFalling) return isUpward ? 1 : -1;
+  if (isFalling !== undefined) return isFalling === isUpward ? 1 : -1;
   if (valuePx === zeroPx) return isUpward ? -1 : 1;
   return valuePx < zeroPx ? -1 : 1;
 }
