@@ -62,6 +62,12 @@ test("every setting follows its category, there and back", () => {
   expect(back.table.values).toEqual(model.table.values);
 });
 
+test("a level between two categories stays there in reverse order", () => {
+  const [from, to] = [{ categoryIndex: 0 }, { categoryIndex: 1 }];
+  const model = chartOf("stackedBar", [[5, 9, 1]], { annotations: [{ type: "level", from, to, lane: 0.5 }] });
+  expect(applyCategoryOrder(model, [2, 1, 0]).spec.annotations).toMatchObject([{ lane: 1.5 }]);
+});
+
 test("a moved category ends automatic sorting", () => {
   const model = chartOf("line", [[1, 2, 3]], { categoryOrder: "reverse" });
   const moved = moveCategory(model, 0, 1);

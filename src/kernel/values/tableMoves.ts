@@ -121,12 +121,13 @@ function movedAnchor(anchor: Anchor, { category, point }: TableMoves): Anchor | 
     : { ...anchor, seriesId: pointKeySeriesId(key), categoryIndex: pointKeyIndex(key) };
 }
 
-/** A lane between two categories stays beside the first of them, else beside the other. */
+/** A lane between two categories stays there, or beside the first of them, else beside the other. */
 function movedLane(lane: AnnotationLane | undefined, { category }: TableMoves): AnnotationLane | undefined {
   if (typeof lane !== "number" || Number.isInteger(lane)) {
     return typeof lane === "number" ? category(lane) : lane;
   }
   const [before, after] = [category(lane - 0.5), category(lane + 0.5)];
+  if (before !== undefined && after === before - 1) return after + 0.5;
   if (before !== undefined) return before + 0.5;
   return after === undefined ? undefined : after - 0.5;
 }
