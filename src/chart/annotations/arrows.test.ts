@@ -104,6 +104,21 @@ describe("Deltas", () => {
     ).toEqual([]);
   });
 
+  test("between the same two columns lie one above the other", () => {
+    const between = { from: at(0), to: at(2) };
+    const { deltas } = layOut(
+      "stackedBar",
+      [[40, 50, 60]],
+      [
+        { type: "delta", ...between },
+        { type: "delta", ...between, mode: "abs" },
+      ],
+    );
+    const [percent, amount] = labelRects(deltas);
+    expect(rectsOverlap(percent, amount)).toBe(false);
+    expect(amount.x + amount.width / 2).toBeCloseTo(percent.x + percent.width / 2);
+  });
+
   test.each([0, 1])("of which one is dragged off their line both start at their bar (%d)", (dragged) => {
     const deltas: Annotation[] = [2, 4].map((to) => ({ type: "delta", from: at(0), to: at(to) }));
     deltas[dragged] = { ...deltas[dragged], offsetPx: 40 } as Annotation;

@@ -140,6 +140,7 @@ const labelX = ({ delta: { from, to, annotation } }: MeasuredDelta, fromX = from
 
 /** The label of a farther arrow stands on its own part of the line, between the nearer arrow and its own. */
 function hasRoomBehind(nearer: MeasuredDelta, farther: MeasuredDelta): boolean {
+  if (Math.abs(farther.delta.to.x - nearer.delta.to.x) <= 0.5) return false;
   const distance = Math.abs(labelX(farther, nearer.delta.to.x) - labelX(nearer));
   return distance >= nearer.labelHalfWidth + farther.labelHalfWidth;
 }
