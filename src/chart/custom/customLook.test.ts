@@ -3,7 +3,7 @@ import { relativeLuminance } from "../../base/color";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
 import { PAPER } from "../inks";
 import { categoricalPalette, rampColors } from "./customColors";
-import { withSize } from "./facetSizes";
+import { hasLevelNames, withSize } from "./facetSizes";
 import { prepareSpec } from "./prepareSpec";
 
 const rows = ["Mon", "Tue", "Wed", "Thu", "Fri"].map((day, n) => ({ day, n }));
@@ -23,6 +23,21 @@ test.each([
   ],
 ])("%s fit into the chart", (_, spec, sized) => {
   expect(withSize(spec, rows, 600, 400)).toMatchObject(sized);
+});
+
+test.each([
+  ["one plot", 600, {}, true],
+  ["a narrow plot", 150, {}, false],
+  ["layers", 600, { encoding: {}, layer: [{ encoding: { x: { field: "day" } } }] }, true],
+  [
+    "panels",
+    600,
+    { facet: { field: "day" }, columns: 5, spec: { encoding: { x: { field: "day" } } } },
+    false,
+  ],
+])("short names stand level where they fit side by side: %s", (_, width, spec, isLevel) => {
+  const plot = withSize({ encoding: { x: { field: "day" } }, ...spec }, rows, width, 400);
+  expect(hasLevelNames(plot, rows)).toBe(isLevel);
 });
 
 test("neighbouring categories differ, and a company's own colours come before ours", () => {

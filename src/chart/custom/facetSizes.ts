@@ -1,5 +1,7 @@
 import { isRecord } from "../../base/fieldsOf";
+import { widestLineWidth } from "../../kernel/text/textMeasure";
 import type { VegaRow } from "../../models/custom/customRows";
+import { USUAL_FONT_SIZE } from "./houseLook";
 
 type Fields = Record<string, unknown>;
 
@@ -10,6 +12,8 @@ interface PanelGrid {
 
 const EDGES_PX = 8;
 const GAP_PX = 20;
+/** What the value axis and a legend usually leave of the width. */
+const NAMES_SHARE = 0.75;
 /** Width and height that axes and headers take of each panel. */
 const PANEL_AXES_PX = { width: 30, height: 48 };
 
@@ -25,6 +29,20 @@ export function withSize(spec: Fields, rows: readonly VegaRow[], width: number, 
   return isRecord(spec.spec)
     ? { ...spec, spec: { ...spec.spec, ...panel }, autosize }
     : { ...spec, ...panel, autosize };
+}
+
+/** Whether the names of all categories fit side by side under a plot; the compiler would turn even short ones. */
+export function hasLevelNames(sized: Fields, rows: readonly VegaRow[], fontSize = USUAL_FONT_SIZE): boolean {
+  const plot = isRecord(sized.spec) ? sized.spec : sized;
+  const layers: unknown[] = Array.isArray(plot.layer) ? plot.layer : [];
+  return [plot, ...layers].every((layer) => {
+    const x = isRecord(layer) && isRecord(layer.encoding) ? layer.encoding.x : undefined;
+    const field = isRecord(x) ? x.field : undefined;
+    if (typeof field !== "string") return true;
+    const names = [...new Set(rows.map((row) => String(row[field] ?? "")))];
+    const stepPx = (NAMES_SHARE * Number(plot.width)) / names.length;
+    return widestLineWidth(names, fontSize) + fontSize / 2 <= stepPx;
+  });
 }
 
 function share(length: number, count: number): number {

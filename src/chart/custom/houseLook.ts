@@ -3,7 +3,7 @@ import type { Palette } from "../../kernel/model/palette";
 import { AXIS_COLOR, GRID_COLOR, inkOn } from "../inks";
 import { rampColors, vividColor } from "./customColors";
 
-const USUAL_FONT_SIZE = 12;
+export const USUAL_FONT_SIZE = 12;
 
 /** The texts of a custom chart, as far as the user has set them. */
 export interface CustomTextStyle {

@@ -5,7 +5,7 @@ import { compile, type TopLevelSpec } from "vega-lite";
 import type { Palette } from "../../kernel/model/palette";
 import type { VegaRow } from "../../models/custom/customRows";
 import { categoricalPalette } from "./customColors";
-import { withSize } from "./facetSizes";
+import { hasLevelNames, withSize } from "./facetSizes";
 import { type CustomTextStyle, houseVegaConfig, mergeConfig } from "./houseLook";
 import { prepareSpec } from "./prepareSpec";
 
@@ -31,8 +31,10 @@ export async function compileToSvg(
   const categorical = categoricalPalette(colors);
   // The chart's own title stands above the plot.
   const { title: _, config, ...spec } = prepareSpec(specification, { colors: categorical, ground }, rows);
-  const look = mergeConfig(config, houseVegaConfig(colors, categorical, text, ground));
-  const sized = { ...withSize(spec, rows, width, height), config: look };
+  const plot = withSize(spec, rows, width, height);
+  const house = houseVegaConfig(colors, categorical, text, ground);
+  const axisXDiscrete = hasLevelNames(plot, rows, text.fontSize) ? { labelAngle: 0 } : {};
+  const sized = { ...plot, config: mergeConfig(config, { ...house, axisXDiscrete }) };
   const vega = compile(sized as unknown as TopLevelSpec).spec;
   const failures: unknown[] = [];
   const view = new View(parse(vega, undefined, { ast: true }), {
