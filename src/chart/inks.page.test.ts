@@ -4,7 +4,7 @@ import { createChartView } from "../chartView/createChartView";
 import type { ChartSpec } from "../kernel/model/chartModel";
 import { EDITABLE_CHARTS } from "../testing/editableCharts";
 import { withoutTransitions } from "./draw/transitions";
-import { GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
+import { BRIDGE_TOTAL, GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
 import { restyleChartText } from "./layout/chartText";
 import { inkedSpec } from "./layout/inkedSpec";
 
@@ -70,6 +70,18 @@ test("a new border can be seen on a dark ground; one that its user made black st
   const drawn = inkedSpec({ ...spec, series }, DARK).series;
   expect(contrastRatio(drawn?.A.outline?.color ?? "", DARK)).toBeGreaterThan(10);
   expect(drawn?.B).toEqual(series.B);
+});
+
+test("the totals of a bridge that nobody coloured stand out from any ground", () => {
+  const { spec } = EDITABLE_CHARTS[NAMES[0]]();
+  const points = { "A:0": { fill: BRIDGE_TOTAL }, "A:1": { fill: "#1e293b" } };
+  const drawnOn = (ground: string) => inkedSpec({ ...spec, points }, ground).points;
+  expect(drawnOn("#ffffff")).toEqual(points);
+  for (const ground of [DARK, "#000000", "#1d4ed8"]) {
+    const drawn = drawnOn(ground);
+    expect(contrastRatio(String(drawn?.["A:0"].fill), ground)).toBeGreaterThan(3);
+    expect(drawn?.["A:1"]).toEqual(points["A:1"]);
+  }
 });
 
 test("texts of a plan can be read on shaded rows", () => {

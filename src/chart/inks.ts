@@ -12,6 +12,9 @@ export const LINE_INK = "#111827";
 export const AXIS_COLOR = "#333";
 export const GRID_COLOR = "#e5e7eb";
 
+/** Colour of the first column and the totals of a bridge unless a style has one. No swatch has it. */
+export const BRIDGE_TOTAL = "#334155";
+
 export const isDarkGround = (ground: string) => readableTextColor(ground) === "#fff";
 
 /** A text or line colour of the design, as it is drawn on this ground. */
@@ -26,6 +29,10 @@ export function inkOn(ground: string, designed: string): string {
 export function borderInk(ground: string, stored: string): string {
   return stored === LINE_INK ? inkOn(ground, stored) : stored;
 }
+
+/** The same for its fill. */
+export const fillInk = <Fill>(ground: string, stored: Fill) =>
+  stored === BRIDGE_TOTAL ? inkOn(ground, BRIDGE_TOTAL) : stored;
 
 /** A stored colour with less contrast was chosen for a ground of the other kind. */
 const LEAST_CONTRAST = { text: { onDark: 2, onLight: 1.3 }, line: { onDark: 1.15, onLight: 1 } };

@@ -1,3 +1,4 @@
+import { BRIDGE_TOTAL } from "../chart/inks";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import {
   type AxisSpec,
@@ -25,7 +26,6 @@ import { applyHighlight, applyNamedColors, applySeriesColors, muteRemainder } fr
 import { applyGridlines, fitValueAxis, hideAxis } from "./valueAxisRules";
 
 const MAX_FACTS = 12;
-const WATERFALL_START_COLOR = "#334155";
 const LEGEND_PLACES = { right: "rt", top: "tc", bottom: "bc" } as const;
 
 /**
@@ -187,7 +187,7 @@ function applyWaterfallRules(
   rules: ChartStyleRules,
   valueFormat: NumberFormat,
 ): void {
-  const fill = rules.singleColor ?? WATERFALL_START_COLOR;
+  const fill = rules.singleColor ?? BRIDGE_TOTAL;
   const steps = table.values[0].flatMap((cell, i) => (i > 0 && typeof cell === "number" ? [i] : []));
   for (const i of table.categories.keys()) {
     if (!steps.includes(i)) patchPointSpec(spec, pointKey(table.series[0].id, i), { fill });

@@ -1,5 +1,12 @@
-import type { Annotation, AxisSpec, ChartSpec, LineStyle, TextStyle } from "../../kernel/model/chartModel";
-import { AXIS_COLOR, borderInk, GRID_COLOR, isDarkGround, readableInk } from "../inks";
+import type {
+  Annotation,
+  AxisSpec,
+  ChartSpec,
+  ColorValue,
+  LineStyle,
+  TextStyle,
+} from "../../kernel/model/chartModel";
+import { AXIS_COLOR, borderInk, fillInk, GRID_COLOR, isDarkGround, readableInk } from "../inks";
 import { TEXT_BLACK, TEXT_MUTED } from "../textDefaults";
 import { restyleChartText } from "./chartText";
 
@@ -77,20 +84,21 @@ function withLightLines(spec: ChartSpec, ground: string): ChartSpec {
           : { ...annotation, line: light(annotation.line) },
     ),
     waterfallConnectorStyle: light(waterfallConnectorStyle),
-    series: withLightBorders(series, ground),
-    points: withLightBorders(points, ground),
+    series: withLightMarks(series, ground),
+    points: withLightMarks(points, ground),
   };
 }
 
-function withLightBorders<Mark extends { outline?: LineStyle }>(
+function withLightMarks<Mark extends { outline?: LineStyle; fill?: ColorValue }>(
   marks: Record<string, Mark> | undefined,
   ground: string,
 ): Record<string, Mark> | undefined {
   if (!marks) return undefined;
   const entries = Object.entries(marks).map(([key, mark]) => {
-    const { outline } = mark;
-    if (!outline?.color) return [key, mark] as const;
-    return [key, { ...mark, outline: { ...outline, color: borderInk(ground, outline.color) } }] as const;
+    const { outline, fill } = mark;
+    const filled = fill ? { ...mark, fill: fillInk(ground, fill) } : mark;
+    if (!outline?.color) return [key, filled] as const;
+    return [key, { ...filled, outline: { ...outline, color: borderInk(ground, outline.color) } }] as const;
   });
   return Object.fromEntries(entries);
 }

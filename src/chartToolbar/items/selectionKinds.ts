@@ -1,6 +1,7 @@
 // The kind of the selected part, which decides the bar's items.
 import { ANNOTATION_LAYERS } from "../../chart/annotations/paintAnnotations";
 import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
+import { fillInk } from "../../chart/inks";
 import { type ChartSpec, type GanttScaleKind, pointFillValue, pointKey } from "../../kernel/model/chartModel";
 import { resolveColor, seriesColor } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
@@ -72,7 +73,7 @@ export function selectionColor(context: BarContext): string {
   const inherited = isMilestoneSelected(context)
     ? MILESTONE_COLOR
     : seriesColor(spec, table, seriesId, accents);
-  return resolveColor(own, accents) ?? inherited ?? NEUTRAL_COLOR;
+  return fillInk(context.chart.ground(), resolveColor(own, accents) ?? inherited ?? NEUTRAL_COLOR);
 }
 
 function classifyGraphic(focus: FocusState, spec: ChartSpec): ClassifiedPart {
