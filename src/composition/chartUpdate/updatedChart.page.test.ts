@@ -149,6 +149,15 @@ describe("an update changes what it names, and nothing else", () => {
   });
 });
 
+test("a chart of another type has one text size, as before", async () => {
+  const donut = chartStarters.find(({ build }) => build().spec.type === "donut")?.build();
+  const { update, now } = withChart(donut!);
+  await update({ chart_type: "clusteredBar", orientation: "horizontal" });
+  const { labels, axes } = now().spec;
+  const shown = [labels?.segments, labels?.categories, axes?.x?.labels, axes?.y?.labels];
+  expect(shown.map((label) => label?.style?.fontSize)).toEqual(shown.map(() => undefined));
+});
+
 test("the calendar of a plan becomes longer for a new date line", async () => {
   const { update, now } = withChart(PLAN);
   const activities = [

@@ -14,6 +14,7 @@ import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartA
 import { sortCategoriesByValue } from "../../chartInput/valueSort";
 import { forgetShareFormat } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
+import { followChartFontSize } from "../../kernel/model/chartFont";
 import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
@@ -96,6 +97,8 @@ function withNewFigures(
   chart.spec = isAsBuilt
     ? { ...now.spec, ...withoutUnset({ size: stored.spec.size }) }
     : refiguredSpec(chart.spec, old.spec, now.spec);
+  // Or the labels that only the new type has would be of another size than those that stay.
+  if (!isAsBuilt && chart.spec.type !== stored.spec.type) followChartFontSize(chart.spec, stored.spec);
   const notes = after.notes.filter((note) => !before.notes.includes(note));
   if (stored.spec.annotations) {
     const kept = keptAnnotations(stored, moves, old, now);
