@@ -4,6 +4,8 @@ import { DEMANDING_CHARTS } from "../../../gallery/demandingCharts";
 import { DEMANDING_POINT_CHARTS } from "../../../gallery/demandingPoints";
 import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { elementsOfKind } from "../../deck/model/slideReads";
+import { newStyle } from "../../deck/style/newStyle";
+import type { Style } from "../../deck/style/styleSchema";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { appVersion } from "../../kernel/migrations/versions";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -13,9 +15,9 @@ import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { chart } from "../../testing/slideElements";
 import { studioToolsOn } from "../../testing/studioTools";
 
-function withChart(model: ChartModel) {
+function withChart(model: ChartModel, style?: Style) {
   const element = { ...chart("c", [100, 100, 600, 300]), ...structuredClone(model), edited: true };
-  const tools = studioToolsOn({ elements: [element] });
+  const tools = studioToolsOn({ elements: [element], style });
   return {
     update: (changes: object) => tools.call("update_chart", { elementId: "c", ...changes }),
     now: (): ChartModel => {
@@ -151,7 +153,7 @@ describe("an update changes what it names, and nothing else", () => {
 
 test("a chart of another type has one text size, as before", async () => {
   const donut = chartStarters.find(({ build }) => build().spec.type === "donut")?.build();
-  const { update, now } = withChart(donut!);
+  const { update, now } = withChart(donut!, newStyle());
   await update({ chart_type: "clusteredBar", orientation: "horizontal" });
   const { labels, axes } = now().spec;
   const shown = [labels?.segments, labels?.categories, axes?.x?.labels, axes?.y?.labels];
