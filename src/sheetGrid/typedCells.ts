@@ -109,12 +109,13 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
   return { ...EMPTY_CELL, value, prefix, plus, grouping: grouping || prefix !== "" };
 }
 
-/** Spreadsheets also write negative figures as "−5", "(5)", "(5) €" and "-$5". The sign is moved directly before the digits. */
+/** Negative figures also come as "−5", "(5)", "(5) €", "-$5" and "5-". The sign is moved directly before the digits. */
 function withPlainMinus(text: string): string {
   return text
     .replace("−", "-")
     .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)([^\d()]*)$/u, "$1$2-$3$4")
-    .replace(/^([+-])(\p{Sc}\s*)(?=\d)/u, "$2$1");
+    .replace(/^([+-])(\p{Sc}\s*)(?=\d)/u, "$2$1")
+    .replace(/^(\d[\d.,\s]*)-$/, "-$1");
 }
 
 /** A number with digits before its point, between texts without digits. */
