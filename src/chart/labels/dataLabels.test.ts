@@ -96,6 +96,13 @@ describe("Totals", () => {
     expect(totals[1].verticalAnchor).toBe("top");
   });
 
+  test("the first column of a bridge that opens with a loss keeps its minus, unlike the steps", () => {
+    const spec = { labels: { totals: shown, segments: shown }, formats: { value: { decimals: 1 } } };
+    const chart = laidOut("waterfall", [[-162, 400, -200, "e"]], spec);
+    expect(texts(totalLabels(...chart))).toEqual({ "totals:0": "-162.0", "totals:3": "38.0" });
+    expect(texts(segmentLabels(...chart))).toEqual({ "S1:1": "400.0", "S1:2": "200.0" });
+  });
+
   test("jump past segment labels that the user has put in their way", () => {
     const place = (y: number) => ({ "S1:0": { label: { offset: { dxPx: 0, dyPx: y } } } });
     const totalY = (points: ChartSpec["points"]) =>

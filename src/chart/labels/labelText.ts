@@ -1,5 +1,5 @@
 import type { ChartSpec, Label, LabelFamily, NumberFormat, Table } from "../../kernel/model/chartModel";
-import { isTotalMarker } from "../../kernel/model/chartModel";
+import { cellNumber, isTotalMarker } from "../../kernel/model/chartModel";
 import { figureFormat, labelFormatRole, resolveNumberFormat } from "../../kernel/model/inheritedFormat";
 import { labelItem } from "../../kernel/model/labelItems";
 import { formatFigure, formatNumber, isPercentFormat, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
@@ -42,7 +42,7 @@ export function resolveItemLabel(
   const own = item || ofSeries ? ownSettings(ofSeries, item) : undefined;
   const isLevel =
     spec.type === "waterfall" &&
-    ((family === "totals" && spec.waterfallTotals === "running") ||
+    ((family === "totals" && (spec.waterfallTotals === "running" || opensBelowZero(table, categoryIndex))) ||
       table?.values.some((cells) => isTotalMarker(cells[categoryIndex])) === true);
   const cell = { table, seriesId: seriesId || undefined, categoryIndex, isLevel };
   const chosen = own?.format ?? base.format;
@@ -64,6 +64,11 @@ export function resolveItemLabel(
     ...(Object.keys(style).length > 0 && { style }),
     ...(own.position !== undefined && { hasOwnPosition: true }),
   };
+}
+
+/** The first column of a bridge hangs from the axis like a total of that size. */
+function opensBelowZero(table: Table | undefined, categoryIndex: number): boolean {
+  return categoryIndex === 0 && (table?.values.reduce((sum, [cell]) => sum + cellNumber(cell), 0) ?? 0) < 0;
 }
 
 function ownSettings({ visible: _, ...ofSeries }: Label = {}, item: Label | undefined): Label {
