@@ -442,6 +442,16 @@ test("a plan keeps its phases, its looks and whole last months under edits in th
   expect(sheet.document.sheet.table.values[0][1]).toBe("2027-06-01");
 });
 
+test("a bridge that is rolled on by a year keeps the colour of its first and last bar", () => {
+  const points = { "S1:0": { fill: "#333333" }, "S1:3": { fill: "#333333" } };
+  const sheet = openSheet(chartOf("waterfall", [[120, 14, -8, "e"]], { points }));
+  sheet.paste(rows("|D|Price|Volume|FX|E", "EBIT|126|3|-2|4|131"));
+  expect(sheet.document.sheet.spec.points).toEqual({
+    "S1:0": { fill: "#333333" },
+    "S1:4": { fill: "#333333" },
+  });
+});
+
 test("undo in the sheet brings back what its edit deleted, also after the chart was edited elsewhere", () => {
   const chart = starter("bar");
   chart.spec.points = { "C:3": { fill: "red" } };

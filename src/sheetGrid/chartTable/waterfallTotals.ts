@@ -55,7 +55,10 @@ export function carryTotalFill(
   if (!fill || !before.every((key) => samePlain(oldSpec.points?.[key]?.fill, fill))) return;
   for (const key of before.flatMap((old) => moves.point(old) ?? []))
     patchPointSpec(spec, key, { fill: undefined });
-  for (const key of after) patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
+  // A bridge that is rolled on by a year opens with the total that closed it.
+  const opening = before.length > 0 && table.series[0] ? [pointKey(table.series[0].id, 0)] : [];
+  for (const key of [...opening, ...after])
+    patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
 }
 
 function totalCells({ values }: Table) {
