@@ -30,6 +30,19 @@ test("the body repeats between header and total, and new columns share the old o
   });
 });
 
+test("rows and columns fill a new frame, also together with new rows", () => {
+  expect(added(BANDED, { w: 800, h: 230 })).toEqual({
+    w: 800,
+    h: 230,
+    rowHeights: [42, 44, 46, 48, 50],
+    colWidths: [320, 200, 280],
+  });
+  expect(added(BANDED, { rows: grid(7, 3), h: 320 })).toMatchObject({
+    h: 320,
+    rowHeights: [42, 44, 46, 48, 44, 46, 50],
+  });
+});
+
 test("looks stay with the names of rows and columns", () => {
   const rows = [
     ["Hotel", "Rooms", "Sales"],

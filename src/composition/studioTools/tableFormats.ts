@@ -33,11 +33,25 @@ export function keepTableFormats(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
     const table = { ...found, cells: changedCells.get(found) ?? found.cells };
     const isStretched = isRows(rows) && rowHeights === undefined && colWidths === undefined;
     const formats = isStretched ? reshapeTableFormats(table, rows) : {};
-    const patch = { ...op.patch, ...formats };
+    const patch = { ...op.patch, ...formats, ...withSizesFor({ ...table, ...formats }, op.patch) };
     if (isRecord(cells)) patch.cells = withCells(formats.cells ?? table.cells, cells);
     if (isRecord(patch.cells)) changedCells.set(found, patch.cells);
     return { ...op, patch };
   });
+}
+
+/** Rows and columns with sizes of their own fill the frame that the table is given. */
+function withSizesFor(
+  { rowHeights, colWidths }: Pick<TableFormats, "rowHeights" | "colWidths">,
+  { w, h, ...given }: Readonly<Record<string, unknown>>,
+): TableFormats {
+  const scaled = (sizes: readonly number[], total: number) =>
+    sizes.map((size) => (size * total) / sumOf(sizes));
+  return {
+    ...(typeof h === "number" && { h }),
+    ...(typeof h === "number" && rowHeights && !given.rowHeights && { rowHeights: scaled(rowHeights, h) }),
+    ...(typeof w === "number" && colWidths && !given.colWidths && { colWidths: scaled(colWidths, w) }),
+  };
 }
 
 function withCells(former: TableElement["cells"], given: Readonly<Record<string, unknown>>) {
