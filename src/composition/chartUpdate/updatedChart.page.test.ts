@@ -200,6 +200,30 @@ describe("what is asked for is done, whatever the chart was made from", () => {
     return { now, edit, update: (changes: object) => tools.call("update_chart", { elementId, ...changes }) };
   }
 
+  test.each([
+    ["a coloured bar", { colors: { "2025": "#dc2626" } }],
+    ["a highlighted bar", { highlight: { categories: ["2025"] } }],
+    ["a highlighted series", { highlight: { series: ["Sales"] } }],
+  ])("%s keeps its look under another name", async (_, looks) => {
+    const one = { categories: ["2023", "2024", "2025"], series: [{ name: "Sales" }], values: [[4, 5, 6]] };
+    for (const isFormatted of [false, true]) {
+      const { now, edit, update } = await agentChart({ ...looks, table: one });
+      if (isFormatted) edit(({ spec }) => Object.assign(spec, { gapWidth: 40 }));
+      const { series, points } = now().spec;
+      await update({
+        table: { ...one, categories: ["2023", "2024", "2025E"], series: [{ name: "Revenue" }] },
+      });
+      expect([now().spec.series, now().spec.points]).toEqual([series, points]);
+    }
+  });
+
+  test("a line over bars stays one under another name", async () => {
+    const { now, update } = await agentChart({ line_series: ["Margin"] });
+    const { series } = now().spec;
+    await update({ table: { ...table, series: [{ name: "Sales" }, { name: "EBIT margin" }] } });
+    expect(now().spec.series).toEqual(series);
+  });
+
   const next = {
     categories: ["2023", "2024", "2025"],
     series: [{ name: "Sales" }, { name: "Margin" }],

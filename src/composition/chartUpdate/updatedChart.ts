@@ -26,6 +26,7 @@ import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
 import { alignLooks, keepSeriesColors, removeFills, setSentColors } from "./keptColors";
 import { overNewData } from "./overNewData";
+import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
 
 export interface ChartUpdate extends ChartArgsResult {
@@ -197,7 +198,7 @@ function mergedArgs(
   charted: Fields & ChartInputData,
   update: Fields,
 ): Fields {
-  const args: Record<string, unknown> = { ...mergeChartArgs(charted, update) };
+  const args: Record<string, unknown> = { ...mergeChartArgs(withNewNames(charted, update.table), update) };
   const type = CHART_INPUT_TYPES.find((each) => each === args.chart_type);
   const isConverted = type !== undefined && type !== stored.spec.type && type !== "gantt";
   const hasData = ["table", "gantt", "records"].some((name) => name in update);
