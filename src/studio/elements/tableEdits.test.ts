@@ -74,6 +74,11 @@ test("a new row below a wide header cell takes its look once", () => {
   expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red });
 });
 
+test("a new row below an imported merged cell looks alike across the table", () => {
+  const cells = { "0,0": { ...red, span: [1, 2] as [number, number] }, "0,1": { ...red, covered: true } };
+  expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red, "1,1": red });
+});
+
 test("columns share the table's width", () => {
   const colWidths = [100, 200, 300];
   const widths = insertTableColumn(table(1, 3, { colWidths }), 1).colWidths;

@@ -38,23 +38,24 @@ function insertLine(table: TableElement, axis: Axis, index: number): TablePatch 
   const at = Math.min(Math.max(index, 0), lineCount);
   const reference = Math.max(at - 1, 0);
   const entries = cellEntries(table, axis);
-  const covered = new Set<number>();
+  const spanned = new Set<number>();
   const result: CellEntry[] = entries.map((entry) => {
     const { along, across, style } = entry;
     if (along >= at) return { ...entry, along: along + 1 };
     const span = spanAlong(style, axis);
     if (along + span <= at) return entry;
-    for (let i = 0; i < spanAcross(style, axis); i++) covered.add(across + i);
+    for (let i = 0; i < spanAcross(style, axis); i++) spanned.add(across + i);
     return { ...entry, style: withSpanAlong(style, axis, span + 1) };
   });
   for (let across = 0; across < cellCount; across++) {
-    if (covered.has(across)) {
+    if (spanned.has(across)) {
       result.push({ along: at, across, style: { covered: true } });
       continue;
     }
     const model = entries.find((entry) => entry.along === reference && entry.across === across)?.style;
-    if (!model || model.covered) continue;
-    const { span, ...style } = model;
+    if (!model) continue;
+    // Imported tables keep the look of the places below merged cells.
+    const { span, covered, ...style } = model;
     result.push({ along: at, across, style });
   }
   const insertSize = (sizes: number[]) => sizes.splice(at, 0, sizes[reference] ?? sizes[at] ?? 0);
