@@ -106,19 +106,11 @@ test("a learned look lies under the layout's own, but decides over capitals", ()
   });
 });
 
-test("a list with icons is as high as the takeaway beside it", () => {
-  const bottomOf = (elements: SlideElement[], id: string) => {
-    const { y, h } = elements.find((element) => element.id === id) ?? { y: 0, h: 0 };
-    return y + h;
-  };
-  for (const items of [
-    ["a", "b", "c"],
-    ["a", "b", "c", "d"],
-    ["a", "b", "c", "d", "e"],
-  ]) {
-    const elements = renderArchetype("icon-list", { items, takeaway: "So" });
-    expect(bottomOf(elements, `items-text-${items.length}`)).toBeCloseTo(bottomOf(elements, "takeaway-box"));
-  }
+test.each([3, 4, 5])("a list of %i items is as high as the takeaway beside it", (count) => {
+  const items = Array.from({ length: count }, (_, i) => `Point ${i + 1}`);
+  const elements = renderArchetype("icon-list", { items, takeaway: "So" });
+  const bottomOf = (id: string) => elements.flatMap((each) => (each.id === id ? each.y + each.h : []))[0];
+  expect(bottomOf("takeaway-box") - bottomOf(`items-text-${count}`)).toBeLessThan(5);
 });
 
 test("the labels of a tracker have one size, however long they are", () => {

@@ -126,8 +126,9 @@ function fillIconList(
 ): void {
   const { colors, bodySize } = builder.theme;
   const shown = items.slice(0, MAX_ITEMS);
-  // Rows fill the frame, which is as high as the takeaway beside it.
-  const rowHeight = h / Math.max(3, shown.length);
+  // Three or four rows fill the frame too, which is as high as the takeaway beside it.
+  const highest = shown.length < 5 ? h / 3 : 64;
+  const rowHeight = Math.min(highest, h / Math.max(1, shown.length));
   for (const [i, item] of shown.entries()) {
     const top = y + i * rowHeight;
     builder.elements.push({

@@ -58,7 +58,7 @@ export function wireframePrompt(style: Style | undefined): string {
     `- the slide's bullets as real text: fragments${hasLearnedWriting(style) ? "" : " of at most 12 words"}, never a slot's own label;`,
     "- in chart slots, the real categories and series names with rough placeholder values. They are drawn greyed, as sample data, until the slide is generated. When the result lists sampleCharts, give each of them a table with update_chart;",
     "- in table slots, the real header row and row labels;",
-    "- in kpis, their real labels;",
+    "- in kpis, their real labels, four of them where the slide has as many figures;",
     "- in steps, their real headings, each with one to three lines of detail below it.",
     "Elements marked edited:true keep the user's words.",
     '3. Call apply_ops with setDeck {phase:"wireframe"}.',
