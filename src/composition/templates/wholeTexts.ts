@@ -5,7 +5,7 @@ import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
-import { heightWithText } from "../../slides/render/textBoxHeight";
+import { frameWithText } from "../../slides/render/textBoxHeight";
 import { holdsLines } from "./labelRoom";
 
 type Fields = Readonly<Record<string, unknown>>;
@@ -26,7 +26,8 @@ export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
     if (element.kind === "text" && isRecord(style)) {
       const written: TextElement = { ...element, text, style: { ...element.style, ...style } };
       if (!written.style.autofit && written.style.wrap !== false) {
-        return { ...op, patch: { h: heightWithText(element, written, deck.theme), ...op.patch } };
+        const grown = op.patch.h === undefined ? frameWithText(element, written, deck.theme) : {};
+        return { ...op, patch: { ...grown, ...op.patch } };
       }
     }
     return { ...op, patch: withWholeWords(op.patch, element, text) };

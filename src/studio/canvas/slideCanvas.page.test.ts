@@ -412,6 +412,21 @@ describe("writing in place", () => {
     expect(element("low").h).toBe(40);
   });
 
+  test("lines in the middle or at the bottom of a box stay there when it grows", async () => {
+    const { canvas, element } = open([
+      text("middle", { y: 100, h: 30, text: "One", style: { fontSize: 20, valign: "middle" } }),
+      text("bottom", { y: 300, h: 30, text: "One", style: { fontSize: 20, valign: "bottom" } }),
+      text("edge", { y: 10, h: 30, text: "One", style: { fontSize: 20, valign: "bottom" } }),
+    ]);
+    for (const id of ["middle", "bottom", "edge"]) {
+      canvas.startTextEdit(id, false);
+      await userEvent.keyboard("{Enter}Two{Escape}");
+    }
+    expect(element("middle")).toMatchObject({ y: 85, h: 60 });
+    expect(element("bottom")).toMatchObject({ y: 270, h: 60 });
+    expect(element("edge")).toMatchObject({ y: 0, h: 60 });
+  });
+
   test("a text that is higher than its box grows it by new lines alone", async () => {
     const { canvas, element } = open([text("t", { text: "One\nTwo", h: 30 })]);
     canvas.startTextEdit("t", false);

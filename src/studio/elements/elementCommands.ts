@@ -4,7 +4,7 @@ import { plainCopy } from "../../base/plainCopy";
 import type { EditOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
-import { refittedHeight } from "../../slides/render/textBoxHeight";
+import { refittedFrame } from "../../slides/render/textBoxHeight";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { StudioController } from "../studioController";
@@ -105,18 +105,18 @@ export function patchSelection(
     controller.elements().flatMap((element): EditOp[] => {
       const patch = patchOf(element);
       if (!patch || Object.keys(patch).length === 0) return [];
-      const fitted = { ...patch, ...heightFor(element, patch, controller.deck.theme) };
+      const fitted = { ...patch, ...frameFor(element, patch, controller.deck.theme) };
       return [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch: fitted }];
     }),
   );
 }
 
 /** A text box makes room for larger letters. */
-function heightFor(element: SlideElement, patch: ElementPatch, theme: Theme): Partial<Frame> {
+function frameFor(element: SlideElement, patch: ElementPatch, theme: Theme): Partial<Frame> {
   if (element.kind !== "text" || !patch.style) return {};
   const after = { ...element, ...patch, style: { ...element.style, ...patch.style } };
-  const h = refittedHeight(element, after, theme);
-  return h === element.h ? {} : { h };
+  const frame = refittedFrame(element, after, theme);
+  return frame.h === element.h ? {} : frame;
 }
 
 export function groupableSelection(controller: StudioController): SlideElement[] {

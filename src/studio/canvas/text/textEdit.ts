@@ -17,7 +17,7 @@ import { escapeRichText, richTextPlain } from "../../../deck/richText";
 import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkAgain } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
-import { heightWithText } from "../../../slides/render/textBoxHeight";
+import { frameWithText } from "../../../slides/render/textBoxHeight";
 import { EditedElement } from "../../editedElement";
 import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
@@ -71,8 +71,8 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
       wraps = updateWrapping();
       if (shrinks) shrinkAgain(node);
       if (element.kind === "text") {
-        const h = heightWithText(element, withEdit(element, editResult()), controller.deck.theme);
-        parts.previewBoxes(new Map([[elementId, { ...frameOf(element), h }]]));
+        const grown = frameWithText(element, withEdit(element, editResult()), controller.deck.theme);
+        parts.previewBoxes(new Map([[elementId, { ...frameOf(element), ...grown }]]));
       }
       const caret = caretBox();
       if (caret) view.reveal(caret);
@@ -196,8 +196,8 @@ function editOps(place: Place, { text, stylePatch }: EditResult, theme: Theme): 
     return update({ label, notes: notes.filter((note) => note.trim() !== "") });
   }
   if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
-  const h = heightWithText(element, withEdit(element, { text, stylePatch }), theme);
-  return update({ text, ...(hasStyle && { style: stylePatch }), ...(h !== element.h && { h }) });
+  const grown = frameWithText(element, withEdit(element, { text, stylePatch }), theme);
+  return update({ text, ...(hasStyle && { style: stylePatch }), ...(grown.h !== element.h && grown) });
 }
 
 /** A text box without text is deleted, but not one of a slide that is still to be written. */
