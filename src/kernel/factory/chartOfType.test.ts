@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import type { ChartSpec, ChartType } from "../model/chartModel";
+import { DEFAULT_PALETTE, seriesColor } from "../model/palette";
 import { chartOfType } from "./chartOfType";
 
 const VALUES = [
@@ -28,4 +29,11 @@ test("A value axis keeps its range among charts of the same figures", () => {
   const chart = chartOf("stackedBar", VALUES, { axes: { y: { max: 4000 } } });
   expect(chartOfType(chart, "waterfall").spec.axes?.y?.max).toBe(4000);
   expect(chartOfType(chart, "line").spec.axes?.y?.max).toBe(4000);
+});
+
+test("No series takes the colour that was picked for another one", () => {
+  const chart = chartOf("waterfall", VALUES, { series: { S1: { color: { accent: 3 } } } });
+  const { table, spec } = chartOfType(chart, "stackedBar");
+  const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
+  expect(new Set(colors).size).toBe(2);
 });

@@ -5,6 +5,7 @@ import {
   type ChartModel,
   type ChartSpec,
   type ChartType,
+  cellNumber,
   type FormatValue,
   isAnchoredAnnotation,
   isSingleSeriesTable,
@@ -13,10 +14,11 @@ import {
   pointKey,
   pointKeyIndex,
   pointKeySeriesId,
+  seriesColorValue,
   type Table,
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
-import { isAccentRef } from "../model/palette";
+import { defaultSeriesSlot, isAccentRef } from "../model/palette";
 import { seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
@@ -66,6 +68,7 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
   forgetShareFormat(spec, stored);
+  keepSeriesApart(spec, given, table);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
   const [{ name }] = table.series;
@@ -104,6 +107,16 @@ function leaveLinesBehind(spec: ChartSpec, before: ChartSpec): void {
   }
 }
 
+/** Changes the spec in place: by the new defaults, a series may have the colour that was picked for another one. */
+function keepSeriesApart(spec: ChartSpec, before: ChartSpec, { series }: Table): void {
+  const colorsIn = (chart: ChartSpec) =>
+    series.map(({ id }, i) => seriesColorValue(chart, id) ?? { accent: defaultSeriesSlot(chart, i) });
+  const differIn = (chart: ChartSpec) =>
+    new Set(colorsIn(chart).map((color) => JSON.stringify(color))).size === series.length;
+  if (spec.type === "donut" || differIn(spec) || !differIn(before)) return;
+  for (const [i, color] of colorsIn(before).entries()) patchSeriesSpec(spec, series[i].id, { color });
+}
+
 /**
  * Changes the spec in place: labels that show shares, or no longer do, can't keep a format that was meant for the other:
  * 44 would read "4400%".
@@ -116,27 +129,27 @@ export function forgetShareFormat(spec: ChartSpec, before: ChartSpec): void {
 }
 
 /**
- * Only a waterfall computes its totals: elsewhere their markers would count as 0. The sums are printed like the figures
- * that they add up.
+ * Only a waterfall computes its totals: elsewhere their markers would count as 0. Each series gets its own part of them,
+ * printed like the figures that it adds up.
  */
 function withTotalsAsFigures({ table, spec }: ChartModel): ChartModel {
-  const { end } = computeWaterfall(table, spec);
-  const isCounted = new Set<number>();
-  const figureOf = (cell: Cell, column: number): Cell => {
-    if (!isTotalMarker(cell)) return cell;
-    const figure = isCounted.has(column) ? "" : Number(end[column].toPrecision(12));
-    isCounted.add(column);
-    return figure;
-  };
-  const formats = table.formats?.map((row, r) => {
+  const { isTotal } = computeWaterfall(table, spec);
+  const formats = table.formats?.map((row) => {
     const mostExact =
       maxBy(
         row.filter((format) => format !== null),
         ({ decimals = 0 }) => decimals,
       ) ?? null;
-    return row.map((format, column) => (isTotalMarker(table.values[r][column]) ? mostExact : format));
+    return row.map((format, column) => (isTotal[column] ? mostExact : format));
   });
-  const values = table.values.map((cells) => cells.map(figureOf));
+  const values = table.values.map((cells) => {
+    let sum = 0;
+    return cells.map((cell, column): Cell => {
+      if (!isTotal[column]) sum += cellNumber(cell);
+      else return sum === 0 && !isTotalMarker(cell) ? "" : Number(sum.toPrecision(12));
+      return cell;
+    });
+  });
   return { table: { ...table, values, ...(formats && { formats }) }, spec };
 }
 

@@ -210,6 +210,16 @@ test("the totals of a waterfall are figures in charts that don't compute them", 
   expect(changedType(chart, "clusteredBar").table.values).toEqual([[182, 52, -19, 215]]);
 });
 
+test("in a total of several series, each has its own part", () => {
+  const chart = chartOf("waterfall", [
+    [120, -22, "e"],
+    [80, 12, 92],
+  ]);
+  const changed = changedType(chart, "stackedBar");
+  expect(changed.table.values.map((cells) => cells[2])).toEqual([98, 92]);
+  expect(changedType(changed, "waterfall").table.values).toEqual(chart.table.values);
+});
+
 test("such figures have the digits and the format of those that they add up", () => {
   const chart = chartOf("waterfall", [[71.8, 19.4, 34.2, -13.1, -7.9, "e"]]);
   const oneDecimal = { decimals: 1, grouping: false };
