@@ -5,6 +5,7 @@ import { isEmptyRecord } from "../../kernel/model/specOverrides";
 import type { LearningRun } from "../pipeline/learningRun";
 import { labelKey } from "./chartColors";
 import { readChartLook } from "./chartLook";
+import { countAsOne, MOST_SERIES_COLORS } from "./colorTraits";
 import { learnTheme } from "./learnTheme";
 import { commonTheme, sourceThemes, themeFromLayouts, typeInUse } from "./measureTheme";
 import { namedColorsFromPictures, seriesColorsFromPictures } from "./pictureColors";
@@ -26,6 +27,7 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
   await run.yieldToPage();
 
   takeSeriesColorsOfPictures(run, slides);
+  style.theme.colors.series = withChartColors(style.theme.colors.series, style.elements.chart.seriesColors);
   addNamedColorsOfPictures(run);
   style.learned = {
     sourceThemes: sourceThemes(slides),
@@ -34,6 +36,12 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
   };
   for (const note of notes) run.log(`elements: ${note}`);
   run.setProgress("elements", 1, `theme + ${countNoun(Object.keys(elements.text).length, "text style")}`);
+}
+
+/** Charts that are added by hand take up the theme's colours, so those of the company's charts come first. */
+function withChartColors(themeColors: readonly string[], chartColors: readonly string[]): string[] {
+  const others = themeColors.filter((color) => !chartColors.some((taken) => countAsOne(color, taken)));
+  return [...chartColors, ...others].slice(0, Math.max(chartColors.length, MOST_SERIES_COLORS));
 }
 
 /** Colours from real charts are more reliable than those read from pictures. */

@@ -57,6 +57,7 @@ describe("without an agent", () => {
       colors: { text: HOUSE.ink, muted: HOUSE.grey, accent: HOUSE.accent },
     });
     expect(style.elements.chart.seriesColors).toEqual([HOUSE.second, HOUSE.accent]);
+    expect(style.theme.colors.series.slice(0, 2)).toEqual([HOUSE.second, HOUSE.accent]);
     expect(style.writing.rules.map(({ id }) => id)).toContain("learned-verb-first");
     expect(style.writing.boldLeadIns).toBe(true);
   });
