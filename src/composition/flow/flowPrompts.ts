@@ -22,7 +22,7 @@ export const NOTES_PROMPT = [
   "- outline: apply_ops updateElement on its title (id title) and its notes box (id notes, one point per line).",
   "- wireframe: move or edit its elements with apply_ops and update_chart. It stays a wireframe; use apply_archetype, with wireframe:true, only when the note asks for another layout.",
   "- built or edited: apply_ops or update_chart; apply_archetype when the note asks for another layout.",
-  "3. Call resolve_sticker for each note, with a one-line reply for its thread that says what you changed. Where the deck and the brief don't hold what a note asks for, invent nothing: reply with what is missing.",
+  "3. Call resolve_sticker for each note that you have carried out, with a one-line reply for its thread that says what you changed. Where the deck and the brief don't hold what a note asks for, invent nothing and leave the note open: say in its thread what is missing, with apply_ops addStickerReply.",
   "Never use apply_archetype, apply_slide_template or setElements on a storyline or outline slide. A note on an earlier step does not rewrite the slides of later steps unless it asks for that. Use no other connected tools unless a note asks for their data. Leave slides without notes untouched.",
   "Stop when every note has its reply, and finish with one sentence.",
 ].join("\n");
