@@ -76,6 +76,8 @@ test.each([
   [["LTM Jun 22", "LTM Jun 23", "LTM Jun 24"], 2, " p.a."],
   [["KW 12/22", "KW 12/23", "KW 12/24"], 2, " p.a."],
   [["10", "20", "30"], 2, " p.a."],
+  [["EBIT 24", "Price", "EBIT 25"], 1, " p.a."],
+  [["Age 20", "Age 25", "Age 30"], 2, " p.a."],
   [["Pilot", "Market test", "Target"], 2, " p.a."],
   [["Q1 2024", "Q2 2024", "Q4 2024"], 2, " per period"],
   [["Jan 10", "Jan 17", "Jan 24"], 2, " per period"],

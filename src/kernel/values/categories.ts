@@ -53,7 +53,7 @@ const NUMBERED_PARTS: readonly [RegExp, number][] = [
 /** 2024, then FY24 and '24, then "Year 3". */
 const YEAR =
   /(?<!\d)((?:1[89]|2[01])\d\d)(?!\d)|(?:(?<!\p{L})(?:FY|CY|GJ)\s?|['’])(\d\d)(?!\d)|(?<!\p{L})(?:year|jahr)\s?(\d{1,2})(?!\d)/iu;
-/** The 24 of "Q1 24", once the part is taken away. */
+/** The 24 of "EBIT 24" and, once the part is taken away, of "Q1 24". */
 const BARE_YEAR = /(?<!\d)(\d\d)\s?[ABEFP]?\s*$/i;
 
 export interface CategoryTime {
@@ -61,7 +61,7 @@ export interface CategoryTime {
   years?: number;
   /** It names a month, a quarter, a week or the like. */
   isPartOfYear: boolean;
-  /** 24 in "Jan 24" may as well be a day. */
+  /** 24 in "Jan 24" may as well be a day, and in "EBIT 24" a plain number. */
   isUncertain: boolean;
 }
 
@@ -70,7 +70,7 @@ export function categoryTime(name: string): CategoryTime {
   const part = partOfYear(name);
   const [, full, short, counted] = YEAR.exec(name) ?? [];
   const named = full ?? short;
-  const bare = part && !named && !counted ? BARE_YEAR.exec(name.replace(part.text, ""))?.[1] : undefined;
+  const bare = named || counted ? undefined : BARE_YEAR.exec(name.replace(part?.text ?? "", ""))?.[1];
   const digits = named ?? bare;
   const year = digits ? fullYear(digits) : counted && Number(counted);
   return {
