@@ -16,7 +16,7 @@ import { BOUNDS_ATTRIBUTE } from "./layers";
 const PLOT_SNAP_PX = 2;
 /** Space kept free between captions and the edge of the frame. */
 const CAPTION_MARGIN_PX = 3;
-const CROWD_SIZE = 30;
+const CROWD_SIZE = 15;
 /** A group's box leaves out the outlines of what it holds. */
 const CROWD_STROKE_ROOM_PX = 3;
 const MEASURED_TAGS = new Set("circle ellipse image line path polygon polyline rect text".split(" "));
