@@ -2,8 +2,8 @@ import type { GanttScaleKind } from "../../kernel/model/chartModel";
 import { snapDateToUnit, xToDate } from "../../models/gantt/ganttCalendar";
 import { defaultScaleFormat, ganttScaleCells } from "../../models/gantt/ganttScales";
 import { clientToSvg, ownerSvgOf } from "../draw/svgElements";
+import { fittingScaleFormat } from "./ganttHeader";
 import { type GanttLayout, ganttRowTop } from "./ganttLayoutTypes";
-import { fittingScaleFormat } from "./layoutGantt";
 
 /** How a Gantt chart was drawn last. */
 export interface DrawnGantt {

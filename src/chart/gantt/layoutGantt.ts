@@ -1,33 +1,25 @@
 import { clamp } from "../../base/clamp";
-import type { ChartSpec, GanttScaleKind, GanttSpec, Table, TextStyle } from "../../kernel/model/chartModel";
+import type { ChartSpec, GanttSpec, Table, TextStyle } from "../../kernel/model/chartModel";
 import { pointKey } from "../../kernel/model/chartModel";
 import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import {
   calendarDayCount,
-  dateToX,
   ganttCalendarRange,
   ganttSnapUnit,
   hidesWeekends,
   type Timeline,
 } from "../../models/gantt/ganttCalendar";
 import { ganttCellSpans, ganttCellText, hasSeparatorAbove } from "../../models/gantt/ganttCells";
-import {
-  chooseGanttScales,
-  type GanttScaleCell,
-  ganttScaleCells,
-  ganttScaleLabel,
-  shorterScaleFormats,
-} from "../../models/gantt/ganttScales";
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { RenderModel, Viewport } from "../layout/renderModel";
 import { DEFAULT_FONT_SIZE, smallerFontSizes } from "../textDefaults";
+import { CORNER_LABEL_GAP, layoutGanttHeader } from "./ganttHeader";
 import { layoutGanttFooter } from "./ganttLanes";
 import {
   COLUMN_GAP,
   GANTT_PADDING,
   type GanttFonts,
-  type GanttHeaderRow,
   type GanttLayout,
   type GanttTextColumn,
   isCompactGantt,
@@ -58,9 +50,6 @@ export function ganttLayoutForModel({ table, spec, width, height }: RenderModel)
 /** Hardly readable, but better than none. */
 const LAST_RESORT_FONTS = [7, 6];
 
-/** Cells of text columns make the texts no smaller than this. */
-const SMALLEST_FONT_FOR_CELLS = 10;
-
 /**
  * When rows are too low or too narrow for their names, makes the texts smaller before names are cut, and then the column
  * of names wider. When some are cut at any size, it cuts as few as possible. Texts with a size of their own keep it.
@@ -71,70 +60,67 @@ function layoutReadableGantt(
   size: Viewport,
   { rows, scales, labels }: Record<keyof GanttFonts, TextStyle | undefined>,
 ): GanttLayout {
-  const layOut = (font: number, share = USUAL_NAMES_SHARE): GanttLayout => {
-    const fonts: GanttFonts = {
-      rows: rows?.fontSize ?? font,
-      scales: scales?.fontSize ?? Math.min(DEFAULT_FONT_SIZE, font + 1),
-      labels: labels?.fontSize ?? font,
+  // A user who narrows the column of names cuts them, and changes no sizes.
+  const automatic = { ...gantt, labelColumnPx: undefined };
+  const ownShare = (gantt.labelColumnPx ?? 0) / size.width;
+  const sizes = smallerFontSizes();
+  let rowFont = rows?.fontSize;
+  const layOut = (font: number, share = USUAL_NAMES_SHARE) => {
+    const scaleFont = scales?.fontSize ?? Math.min(DEFAULT_FONT_SIZE, font + 1);
+    const withLabels = (labelFont: number) => {
+      const fonts: GanttFonts = { rows: rowFont ?? font, scales: scaleFont, labels: labelFont };
+      return layoutGantt(table, automatic, size, fonts, { share: Math.max(share, ownShare) });
     };
-    const layout = layoutGantt(table, gantt, size, fonts, { share });
-    if (layout.missingFooterLabels === 0 || labels?.fontSize) return layout;
     // For want of room under the timeline, only the labels get smaller.
-    const withSmallerLabels = smallerFontSizes().flatMap((smaller) =>
-      smaller < font ? layoutGantt(table, gantt, size, { ...fonts, labels: smaller }, { share }) : [],
-    );
-    const missing = (each: GanttLayout) => each.missingFooterLabels;
-    return [layout, ...withSmallerLabels].reduce((best, each) =>
-      missing(each) < missing(best) ? each : best,
-    );
+    const smallerFonts = labels?.fontSize ? [] : sizes.filter((each) => each < font);
+    const missing = (layout: GanttLayout) => layout.missingFooterLabels;
+    return leastFaulty(missing, withLabels(labels?.fontSize ?? font), smallerFonts, withLabels);
   };
-  const smallerFonts = rows?.fontSize ? [] : smallerFontSizes().slice(1);
-  let best = layOut(DEFAULT_FONT_SIZE);
+  let layout = layOut(DEFAULT_FONT_SIZE);
   // A plan without any names says nothing.
-  if (rows?.fontSize && isCompactGantt(best)) {
-    return layoutReadableGantt(table, gantt, size, { rows: undefined, scales, labels });
+  if (rowFont && isCompactGantt(layout)) {
+    rowFont = undefined;
+    layout = layOut(DEFAULT_FONT_SIZE);
   }
-  let least = cutTexts(table, gantt, best);
-  if (gantt.labelColumnPx && least.names > 0) {
-    // Dragging the edge of the names changes their width, and no sizes.
-    const automatic = layoutReadableGantt(table, { ...gantt, labelColumnPx: undefined }, size, {
-      rows,
-      scales,
-      labels,
-    });
-    return layoutGantt(table, gantt, size, automatic.fonts);
-  }
-  const attempt = (font: number, share?: number) => {
-    const layout = layOut(font, share);
-    const cut = cutTexts(table, gantt, layout);
-    const isBetter = cut.names < least.names || (cut.names === least.names && cut.cells < least.cells);
-    if (isBetter) [best, least] = [layout, cut];
-  };
-  const isDone = (font: number) => least.names === 0 && (least.cells === 0 || font < SMALLEST_FONT_FOR_CELLS);
-  for (const font of smallerFonts) {
-    if (!isDone(font)) attempt(font);
-  }
-  if (least.names > 0) attempt(smallerFonts.at(-1) ?? DEFAULT_FONT_SIZE, MOST_NAMES_SHARE);
-  for (const font of LAST_RESORT_FONTS) {
-    if (isCompactGantt(best)) attempt(font);
+  const smallerFonts = rowFont ? [] : sizes.slice(1);
+  const smallest = smallerFonts.pop() ?? DEFAULT_FONT_SIZE;
+  const names = (each: GanttLayout) => cutNames(table, gantt, each);
+  const texts = (each: GanttLayout) => 1000 * names(each) + cutCells(table, gantt, each);
+  // Cut cells alone don't call for the smallest size.
+  layout = leastFaulty(texts, layout, smallerFonts, layOut);
+  layout = leastFaulty(names, layout, [USUAL_NAMES_SHARE, MOST_NAMES_SHARE], (share) =>
+    layOut(smallest, share),
+  );
+  layout = leastFaulty((each) => Number(isCompactGantt(each)), layout, LAST_RESORT_FONTS, layOut);
+  return gantt.labelColumnPx ? layoutGantt(table, gantt, size, layout.fonts) : layout;
+}
+
+/** The first layout with the fewest faults. Others than `best` are only laid out while it has some. */
+function leastFaulty(
+  faultsOf: (layout: GanttLayout) => number,
+  best: GanttLayout,
+  others: readonly number[],
+  layOut: (other: number) => GanttLayout,
+): GanttLayout {
+  let least = faultsOf(best);
+  for (const other of others) {
+    if (least === 0) break;
+    const layout = layOut(other);
+    const faults = faultsOf(layout);
+    if (faults < least) [best, least] = [layout, faults];
   }
   return best;
 }
 
-interface CutTexts {
-  /** Of activities. */
-  names: number;
-  /** Of text columns, with their headers. */
-  cells: number;
+/** How many activities have no whole name. */
+function cutNames(table: Table, gantt: GanttSpec, layout: GanttLayout): number {
+  if (isCompactGantt(layout)) return Number.POSITIVE_INFINITY;
+  return table.series.filter(({ id, name }) => isCut(rowNameLines(gantt, layout, id, name), name)).length;
 }
 
-function cutTexts(table: Table, gantt: GanttSpec, layout: GanttLayout): CutTexts {
-  if (isCompactGantt(layout)) return { names: Number.POSITIVE_INFINITY, cells: 0 };
-  const isCut = (lines: readonly string[], whole: string) =>
-    lines.at(-1)?.endsWith("…") === true && !whole.endsWith("…");
-  const cutNames = table.series.filter(({ id, name }) => isCut(rowNameLines(gantt, layout, id, name), name));
-  const { fonts, rowHeight } = layout;
-  const cells = layout.textColumns.flatMap(({ column, width }) => {
+/** How many cells and headers of text columns are cut. */
+function cutCells(table: Table, gantt: GanttSpec, { textColumns, fonts, rowHeight }: GanttLayout): number {
+  const cells = textColumns.flatMap(({ column, width }) => {
     const room = width - COLUMN_GAP;
     const header = table.categories[column].trim();
     return [
@@ -145,8 +131,11 @@ function cutTexts(table: Table, gantt: GanttSpec, layout: GanttLayout): CutTexts
       }),
     ];
   });
-  return { names: cutNames.length, cells: cells.filter(Boolean).length };
+  return cells.filter(Boolean).length;
 }
+
+const isCut = (lines: readonly string[], whole: string) =>
+  lines.at(-1)?.endsWith("…") === true && !whole.endsWith("…");
 
 export const rowNameLines = (gantt: GanttSpec, layout: GanttLayout, rowId: string, name: string) =>
   cellLines(
@@ -177,8 +166,6 @@ const LEAST_ROW_EM = 2;
 const USUAL_NAMES_SHARE = 0.4;
 const MOST_NAMES_SHARE = 0.55;
 const LEAST_TIMELINE_SHARE = 0.4;
-/** Between the corner text and the label of a scale in the same row. */
-const CORNER_LABEL_GAP = 4;
 
 interface NameColumn {
   /** The widest part of the chart that it takes. */
@@ -214,7 +201,12 @@ export function layoutGantt(
     hideWeekends,
   };
 
-  const headerRows = layoutHeader(table, gantt, timeline, { labelWidth, timelineWidth, weekStartsOn, fonts });
+  const headerRows = layoutGanttHeader(table, gantt, timeline, {
+    labelWidth,
+    timelineWidth,
+    weekStartsOn,
+    fonts,
+  });
   const last = headerRows.at(-1);
   const leftOut = last && !last.label ? gantt.calendar?.scales?.[last.kind]?.label?.trim() : undefined;
   if (leftOut && names.cornerLabel === undefined) {
@@ -322,79 +314,6 @@ function textColumns(
     x += column.width;
   }
   return columns;
-}
-
-interface HeaderFrame {
-  labelWidth: number;
-  timelineWidth: number;
-  weekStartsOn: number;
-  fonts: GanttFonts;
-}
-
-/** The scales whose labels fit, each in the longest format that does. */
-function layoutHeader(
-  { corner }: Table,
-  { calendar }: GanttSpec,
-  timeline: Timeline,
-  { labelWidth, timelineWidth, weekStartsOn, fonts }: HeaderFrame,
-): GanttHeaderRow[] {
-  const height = 1.35 * fonts.scales;
-  const rows: GanttHeaderRow[] = chooseGanttScales(
-    timeline.calendar,
-    timelineWidth,
-    fonts.scales,
-    calendar?.scales,
-    timeline.hideWeekends,
-  )
-    .flatMap(({ kind, format }) => {
-      const cells = ganttScaleCells(kind, timeline.calendar, weekStartsOn);
-      const fitting = fittingScaleFormat(kind, format, cells, timeline, fonts.scales);
-      return fitting ? [{ kind, format: fitting }] : [];
-    })
-    .map((scale, index) => ({
-      ...scale,
-      top: GANTT_PADDING + index * height,
-      height,
-      label: calendar?.scales?.[scale.kind]?.label?.trim() || undefined,
-    }));
-
-  // The corner text stands on the last row, and a label there only beside it.
-  const last = rows.at(-1);
-  const widthOf = (text: string) => estimateTextWidth(text, fonts.scales);
-  const cornerWidth = widthOf(corner?.trim() ?? "");
-  if (
-    last?.label &&
-    cornerWidth > 0 &&
-    cornerWidth + widthOf(last.label) + CORNER_LABEL_GAP > labelWidth - COLUMN_GAP
-  ) {
-    last.label = undefined;
-  }
-  return rows;
-}
-
-/** Free between the labels of a scale. */
-export const SCALE_LABEL_GAP = 3;
-/** A period narrower than this share of the widest one is cut off by the calendar, and may be without a label. */
-const WHOLE_CELL_SHARE = 0.85;
-
-/** The format itself, or the first shorter one whose labels have room in all whole periods. */
-export function fittingScaleFormat(
-  kind: GanttScaleKind,
-  format: string,
-  cells: readonly GanttScaleCell[],
-  timeline: Timeline,
-  fontSize: number,
-): string | undefined {
-  const widths = cells.map(({ start, end }) => dateToX(timeline, end) - dateToX(timeline, start));
-  const wide = Math.max(...widths) * WHOLE_CELL_SHARE;
-  const whole = cells.map((cell, i) => ({ cell, width: widths[i] })).filter(({ width }) => width >= wide);
-  if (whole.length === 0) return undefined;
-  return [format, ...shorterScaleFormats(format)].find((each) =>
-    whole.every(
-      ({ cell, width }) =>
-        estimateTextWidth(ganttScaleLabel(kind, each, cell), fontSize) <= width - SCALE_LABEL_GAP,
-    ),
-  );
 }
 
 /** All rows are of one height; what is left over becomes gaps around them. */

@@ -5,10 +5,10 @@ import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
 import { ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
 import { graphicId } from "../graphicId";
+import { SCALE_LABEL_GAP } from "./ganttHeader";
 import { GANTT_PADDING, type GanttHeaderRow, type GanttLayout, weekendBands } from "./ganttLayoutTypes";
 import { FRAME_RULE, type GanttScene, inkedRule, shadeFill, THIN_RULE } from "./ganttScene";
 import { edgeStrip, type GanttShape, hitArea, line, shape, text } from "./ganttShapes";
-import { SCALE_LABEL_GAP } from "./layoutGantt";
 
 /** Dashes of the lines between weeks or days. */
 export const FINE_SEPARATOR_DASH = [1, 0.75];
