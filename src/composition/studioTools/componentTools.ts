@@ -68,6 +68,11 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
       `the slide's own ${kind} was re-laid with ${count} item(s) in the drawing it had, replacing it.`,
     );
   } else if (own) notes.push(`the slide's own ${kind} was replaced.`);
+  else {
+    const others = (ownDrawing(slide, kind, undefined) ?? []).map(({ id }) => id);
+    if (others.length > 0)
+      notes.push(`the slide has another ${kind}: remove ${others.join(", ")} if this one takes its place.`);
+  }
   return textResult({
     componentId,
     kind,

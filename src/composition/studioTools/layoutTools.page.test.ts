@@ -169,6 +169,7 @@ test("a component that the slide has is laid out again, unless the frame asks fo
   ]);
   const beside = await add(3, { x: 500, y: 100, w: 400, h: 300 });
   expect(elements().map(({ id }) => id)).toEqual([...relaid.elements, ...beside.elements]);
+  expect(beside.notes).toEqual([expect.stringContaining(`remove ${relaid.elements.join(", ")} if`)]);
 });
 
 test("a layout's open pictures are told, and so is a component that covers them", async () => {
