@@ -204,6 +204,16 @@ test("a box that the user has drawn grows with an agent's words, as it does with
   expect(JSON.stringify(result)).toMatch(/drawn at \d+(\.5)? pt instead of 18/);
 });
 
+test.each([{ style: { fontSize: 30 } }, { w: 90 }])(
+  "it grows with larger words and in a narrower box: %o",
+  async (patch) => {
+    const drawn = text("t", 48, 100, 200, 26, "Revenue in 2025", { edited: true, style: { fontSize: 18 } });
+    const { execute, elements } = studioToolsOn({ elements: [drawn] });
+    await execute("apply_ops", patchOf(patch));
+    expect(elements()[0].h).toBeGreaterThan(40);
+  },
+);
+
 test("a new theme changes the slides that follow it", async () => {
   const { fontHeading, colors } = DEFAULT_THEME;
   const title = text("t", 0, 0, 99, 99, "Old", { role: "title", style: { fontFamily: fontHeading } });

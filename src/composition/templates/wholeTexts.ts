@@ -5,32 +5,39 @@ import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
-import { frameWithText } from "../../slides/render/textBoxHeight";
+import { frameWithText, refittedFrame } from "../../slides/render/textBoxHeight";
 import { holdsLines } from "./labelRoom";
 
 type Fields = Readonly<Record<string, unknown>>;
 
 /**
  * Boxes in which an agent writes draw their text smaller rather than cut it off, unless they have a way of their own.
- * Those of the user grow with their text, as they do when the user types. Lines that were broken by hand wrap by themselves
+ * Those of the user grow with their text, as they do when the user types or makes it larger. Lines that were broken by hand wrap by themselves
  * once they are too long.
  */
 export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
   return ops.map((op) => {
     if (op.op === "addElement") return { ...op, element: withWholeWords(op.element) };
-    if (op.op !== "updateElement" || typeof op.patch.text !== "string") return op;
+    if (op.op !== "updateElement") return op;
+    const { text, style = {}, w, h } = op.patch;
+    const hasWords = typeof text === "string";
     const slide = findSlide(deck, op.slideId);
     const element = slide && findElement(slide, op.elementId);
-    if (!element) return op;
-    const { text, style = {} } = op.patch;
+    if (!element || (!hasWords && !op.patch.style && w === undefined)) return op;
     if (element.kind === "text" && isRecord(style)) {
-      const written: TextElement = { ...element, text, style: { ...element.style, ...style } };
+      const written: TextElement = {
+        ...element,
+        ...(hasWords && { text }),
+        ...(typeof w === "number" && { w }),
+        style: { ...element.style, ...style },
+      };
       if (!written.style.autofit && written.style.wrap !== false) {
-        const grown = op.patch.h === undefined ? frameWithText(element, written, deck.theme) : {};
+        const fitted = hasWords ? frameWithText : refittedFrame;
+        const grown = h === undefined ? fitted(element, written, deck.theme) : {};
         return { ...op, patch: { ...grown, ...op.patch } };
       }
     }
-    return { ...op, patch: withWholeWords(op.patch, element, text) };
+    return hasWords ? { ...op, patch: withWholeWords(op.patch, element, text) } : op;
   });
 }
 
