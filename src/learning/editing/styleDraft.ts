@@ -1,8 +1,8 @@
 import { type Debounced, debounce } from "../../base/debounce";
+import { mergeEdits } from "../../base/mergeEdits";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { StyleStore } from "../../deck/storage/styleStore";
 import type { Style } from "../../deck/style/styleSchema";
-import { mergeEdits } from "./mergeEdits";
 
 /** Someone who types without a pause is saved as well. */
 const LONGEST_WAIT_MS = 800;

@@ -96,18 +96,19 @@ test("a change from elsewhere that arrives during a push isn't forgotten", async
   expect(store.get("deck", "a")).toMatchObject({ data: "theirs", rev: 2 });
 });
 
-test("two devices that change different fields of a style keep both, also after a restart", async () => {
+test("two devices that change different parts of a style keep both, also after a restart", async () => {
   const company = { name: "Fleet", units: "EUR m" };
-  const style = { description: "", company, templates: ["cover"] };
+  const style = { description: "", company, templates: [{ id: "cover" }] };
   server.rows = [row("a", 1, style, { kind: "style" })];
   const first = open();
   await first.ready();
   server.put.mockRejectedValueOnce(new SyncError("network"));
-  void first.put("style", "a", { ...style, company: { ...company, units: "USD m" } });
+  const mine = { company: { ...company, units: "USD m" }, templates: [{ id: "cover" }, { id: "map" }] };
+  void first.put("style", "a", { ...style, ...mine });
   await first.flush();
   first.dispose();
 
-  const theirs = { ...style, description: "For the board", templates: ["cover", "bridge"] };
+  const theirs = { ...style, description: "For the board", templates: [{ id: "cover" }, { id: "bridge" }] };
   server.rows = [row("a", 2, theirs, { kind: "style" })];
   server.put.mockResolvedValueOnce({ ok: false, row: server.rows[0]! });
   const second = open();
@@ -115,7 +116,7 @@ test("two devices that change different fields of a style keep both, also after 
   second.subscribe("style", changed);
   await second.ready();
   await second.flush();
-  const both = { ...theirs, company: { ...company, units: "USD m" } };
+  const both = { ...theirs, ...mine, templates: [...mine.templates, { id: "bridge" }] };
   expect(server.put.mock.lastCall?.slice(2, 4)).toEqual([both, 2]);
   expect([second.get("style", "a")?.data, changed.mock.calls.length]).toEqual([both, 1]);
 });

@@ -1,5 +1,4 @@
-import { isRecord } from "../../base/fieldsOf";
-import { samePlain } from "../../base/plainCopy";
+import { mergeEdits } from "../../base/mergeEdits";
 import type { CloudDoc, ConflictRule, StudioDocRow } from "./syncTypes";
 
 export interface Settlement {
@@ -36,7 +35,7 @@ export function settleRefusal(
     // A document created here, such as a default, is replaced by the one that the account already has.
     const isNewHere = doc.rev === 0 && fromServer.deletedAt === null;
     if (isNewHere) return { doc: fromServer };
-    const data = fromServer.deletedAt === null ? withChanges(fromServer.data, doc.base, doc.data) : doc.data;
+    const data = fromServer.deletedAt === null ? mergeEdits(doc.base, doc.data, fromServer.data) : doc.data;
     return { doc: { ...doc, data, base: fromServer.data, rev: fromServer.rev } };
   }
   if (doc.deletedAt !== null) return { doc: fromServer };
@@ -66,15 +65,6 @@ export function serverDoc(row: StudioDocRow, ownerId: string | null): CloudDoc {
 /** The content of a document as text, equal for two devices that hold the same. */
 export function contentText({ data, deletedAt }: Pick<CloudDoc, "data" | "deletedAt">): string {
   return JSON.stringify([deletedAt === null, data]);
-}
-
-/** The server's data with the fields that this device has changed since `base`. Lists are taken whole. */
-function withChanges(theirs: unknown, base: unknown, mine: unknown): unknown {
-  if (samePlain(mine, base)) return theirs;
-  if (!isRecord(theirs) || !isRecord(base) || !isRecord(mine)) return mine;
-  const names = new Set([...Object.keys(theirs), ...Object.keys(mine)]);
-  const fields = [...names].map((name) => [name, withChanges(theirs[name], base[name], mine[name])] as const);
-  return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
 function hasSameContent(one: CloudDoc, other: CloudDoc): boolean {

@@ -1,5 +1,5 @@
-import { isRecord } from "../../base/fieldsOf";
-import { plainCopy, samePlain } from "../../base/plainCopy";
+import { isRecord } from "./fieldsOf";
+import { plainCopy, samePlain } from "./plainCopy";
 
 type Listed = Record<string, unknown> & { id: string };
 
