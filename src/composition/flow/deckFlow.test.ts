@@ -15,6 +15,7 @@ import { companyStyle } from "../../testing/companyStyle";
 import { ScriptedConnection, type ScriptedEvent } from "../../testing/scriptedConnection";
 import { chart, sticker } from "../../testing/slideElements";
 import { createDeckFlow } from "./deckFlow";
+import { outlinePrompt } from "./flowPrompts";
 import type { DeckFlowAction, DeckFlowOptions, FlowFailure, FlowSummary, SlideIssue } from "./flowTypes";
 
 const DONE: ScriptedEvent = { type: "run.done", text: "", durationMs: 1 };
@@ -165,6 +166,13 @@ describe("the steps", () => {
     const { flow, shown, versions } = setUp([{ ...slide("a"), stickers: [sticker()] }], { chat });
     await flow.handle("iterate");
     expect([shown.failure?.message, shown.toasts, versions()]).toEqual([failure, toasts, []]);
+  });
+
+  it("let the agent say which slides an outline replaces", () => {
+    const prompt = (status: SlideStatus) =>
+      outlinePrompt(newDeck({ slides: [slide("a", status)] }), undefined);
+    expect(prompt("empty")).toContain("replaces the 1 slide(s)");
+    expect(prompt("outline")).not.toContain("replaces");
   });
 
   it("follow the agent from note to note", async () => {

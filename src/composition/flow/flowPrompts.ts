@@ -3,6 +3,7 @@
 
 import { STEP_OPENINGS, storylineOpening } from "../../agent/prompts/stepOpenings";
 import type { Deck } from "../../deck/model/schemas";
+import { withoutStorylineSlides } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
 import { hasLearnedWriting, stylePrompt } from "../matching/stylePrompts";
@@ -43,7 +44,19 @@ export function outlinePrompt(deck: Deck, style: Style | undefined): string {
     `${STEP_OPENINGS.outline}: one slide for each point of the story, each a title over its bullets. The user reviews the outline before anything is laid out.`,
     ...(hasSlideTemplates(style) ? templateOutline(deck, style) : archetypeOutline(deck, style)),
     OUTLINE_END,
+    ...replacedSlides(deck),
   ].join("\n");
+}
+
+/** Slides that aren't planned ones may be the user's own work. */
+function replacedSlides(deck: Deck): string[] {
+  const own = withoutStorylineSlides(deck).slides.filter(
+    ({ status, elements }) => status !== "outline" && elements.length > 0,
+  );
+  if (own.length === 0) return [];
+  return [
+    `set_outline replaces the ${own.length} slide(s) that the deck has now. Say so in your sentence, and that "Versions" at the top brings them back.`,
+  ];
 }
 
 export function wireframePrompt(style: Style | undefined): string {
@@ -70,7 +83,7 @@ function templateOutline(deck: Deck, style: Style): string[] {
   return [
     "1. Call get_deck, for the brief, the theme and the style's deck layout.",
     "2. Call list_slide_templates.",
-    "3. Call set_outline once, with title (a short deck title), deckTemplateId and slides. Each slide has:",
+    "3. Call set_outline once, with title (a short deck title, only where the deck is untitled), deckTemplateId and slides. Each slide has:",
     "- title: written the way the company writes titles;",
     "- bullets: fragments that name the figures to show; one that begins with a tab is a sub-point;",
     "- kind, templateId and section, as described below;",
@@ -87,7 +100,7 @@ function archetypeOutline({ archetype }: Deck, style: Style | undefined): string
   return [
     "1. Call get_deck, for the brief and the theme.",
     "2. Call list_archetypes, for the slide archetypes.",
-    `3. Call set_outline once, with title (a short deck title), archetype (the deck archetype's id: ${chosen}) and slides. Each slide has:`,
+    `3. Call set_outline once, with title (a short deck title, only where the deck is untitled), archetype (the deck archetype's id: ${chosen}) and slides. Each slide has:`,
     `- title: an action title, that is the slide's takeaway as a full sentence with a verb and a number${limit(", at most 95 characters")};`,
     `- bullets: 2-4 supporting points, fragments${limit(" of at most 12 words")} that name the figures;`,
     "- archetype: a slide archetype that fits: chart-comments or two-charts for trends, bridge for a walk between two totals, options-table or harvey-matrix for choices, options-table for risks and what is done about each, timeline for a plan, summary3 or kpis for the answer;",
