@@ -313,6 +313,27 @@ test("a table takes its looks from its style, and its cells from themselves firs
   });
 });
 
+test("empty cells of a table are ready for text in the look of the file", async () => {
+  const cell = (paragraph: string) => `<a:tc><a:txBody><a:p>${paragraph}</a:p></a:txBody><a:tcPr/></a:tc>`;
+  const small = '<a:pPr algn="r"><a:buChar char="•"/></a:pPr><a:endParaRPr sz="1200"/>';
+  const table = (heading: string) =>
+    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="3" name="Table"/></p:nvGraphicFramePr>${xfrm(10, 10, 200, 60).replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl>
+    <a:tblPr firstRow="1"><a:tableStyleId>{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}</a:tableStyleId></a:tblPr>
+    <a:tblGrid><a:gridCol w="${emu(120)}"/></a:tblGrid>
+    <a:tr h="${emu(30)}">${cell(heading)}</a:tr><a:tr h="${emu(30)}">${cell(small)}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+  for (const [heading, text] of [
+    ["<a:r><a:t>Sales</a:t></a:r>", "Sales"],
+    ["", ""],
+  ]) {
+    const [element] = await readShapes(table(heading));
+    expect(element).toMatchObject({
+      rows: [[text], [""]],
+      style: { fontSize: 18, color: "#ffffff" },
+      cells: { "0,0": { bold: true }, "1,0": { fontSize: 12, color: "#101010", align: "right" } },
+    });
+  }
+});
+
 async function pictureFile(
   type: string,
   paint: (pen: OffscreenCanvasRenderingContext2D) => void,

@@ -64,10 +64,16 @@ export function readParagraphs(
   return paragraphs.slice(0, paragraphs.findLastIndex(({ isVisible }) => isVisible) + 1);
 }
 
-/** The look of a one-letter text in this place. */
-export function sampleParagraph(level: number, chains: TextChains, context: TextContext): Paragraph {
-  const sample = readParagraph(null, level, [], chains, context);
-  return { ...sample, runs: [readRun("x", null, level, chains, context)], isVisible: true, length: 1 };
+/** The look of a one-letter text in this place, or in this empty paragraph. */
+export function sampleParagraph(
+  level: number,
+  chains: TextChains,
+  context: TextContext,
+  empty: XmlElement | null = null,
+): Paragraph {
+  const sample = readParagraph(xmlChild(empty, "pPr"), level, [], chains, context);
+  const run = readRun("x", xmlChild(empty, "endParaRPr"), level, chains, context);
+  return { ...sample, runs: [run], isVisible: true, length: 1 };
 }
 
 function readParagraph(

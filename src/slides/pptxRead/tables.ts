@@ -12,7 +12,7 @@ import { firstFill, readLine } from "./fills";
 import { xmlFlag } from "./frames";
 import { emuToStage, type ImportContext } from "./importContext";
 import { cellStyle, type TableCellStyle, tableStyleOf } from "./tableStyles";
-import { type ConvertedText, capitals, convertTextBody } from "./textBody";
+import { type ConvertedText, capitals, convertTextBody, emptyCellStyle } from "./textBody";
 import { textContext, weightedMode } from "./textChains";
 
 type TableFields = Pick<TableElement, "rows" | "header" | "style" | "colWidths" | "rowHeights" | "cells">;
@@ -47,12 +47,11 @@ export function convertTable(table: XmlElement, context: ImportContext): TableFi
       ];
   }
 
-  const written = cells.filter(({ text }) => text.hasText);
   const most = <T>(read: (cell: ReadCell) => T) =>
-    weightedMode(written.map((cell) => [read(cell), cell.text.text.length] as const));
+    weightedMode(cells.map((cell) => [read(cell), cell.text.text.length] as const));
   const fontSize = most(({ text }) => text.style.fontSize);
   const color = most(({ text }) => text.style.color);
-  for (const { look, text } of written) {
+  for (const { look, text } of cells) {
     const size = text.style.fontSize;
     if (size && fontSize && Math.abs(size - fontSize) > 0.4) look.fontSize = size;
     if (text.style.color !== color) look.color = text.style.color;
@@ -85,8 +84,10 @@ function readCell(
   style: TableCellStyle,
   context: ImportContext,
 ): ReadCell {
-  const defaultRun = { color: style.color, bold: style.bold };
-  const text = convertTextBody(xmlChild(cell, "txBody"), [], "other", textContext(context, defaultRun));
+  const cellContext = textContext(context, { color: style.color, bold: style.bold });
+  const body = xmlChild(cell, "txBody");
+  const text = convertTextBody(body, [], "other", cellContext);
+  if (!text.hasText) text.style = emptyCellStyle(body, cellContext);
   const properties = xmlChild(cell, "tcPr");
   const own = firstFill(properties, context.palette);
   const fill = own ? (own.gradient?.stops[0].color ?? own.fill) : style.fill;
@@ -148,7 +149,8 @@ function readBorders(
 }
 
 /** Cells have no lists and no capitals: bullets and capital letters become part of the text. */
-function cellText({ text, style }: ConvertedText): string {
+function cellText({ text, style, hasText }: ConvertedText): string {
+  if (!hasText) return "";
   const shown = style.uppercase ? text.split("\n").map(inCapitals).join("\n") : text;
   if (!style.bullets) return shown;
   const lines = shown.split("\n").map(parseBulletLine);

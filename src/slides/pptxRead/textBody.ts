@@ -45,6 +45,12 @@ export function convertTextBody(
   return condense(readParagraphs(body, chains, context), chains, context);
 }
 
+/** How text would look that is typed into an empty table cell. */
+export function emptyCellStyle(body: XmlElement | null, context: TextContext): TextBoxStyle {
+  const chains = textChains(body, [], "other", context);
+  return condense([sampleParagraph(0, chains, context, xmlChild(body, "p"))], chains, context).style;
+}
+
 /** PowerPoint shows five bullet levels of a master. */
 const MASTER_LEVELS = [0, 1, 2, 3, 4];
 
