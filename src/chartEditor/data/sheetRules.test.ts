@@ -103,13 +103,22 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|e"],
   ],
   [
-    "a total of several series stays with the first of them",
+    "a pasted total of several series is one in each of them",
     chartOf("waterfall", [
       [40, -15, "e"],
       [20, -5, "e"],
     ]),
     (sheet) => sheet.paste(rows("|Sales|Costs|Profit", "Shops|50|-20|30", "Online|30|-10|20")),
-    ["Sales|Costs|Profit", "Shops|50|-20|e", "Online|30|-10|20"],
+    ["Sales|Costs|Profit", "Shops|50|-20|e", "Online|30|-10|e"],
+  ],
+  [
+    "a total outlives the series that it was marked in",
+    chartOf("waterfall", [
+      [40, -15, "e"],
+      [20, -5, 15],
+    ]),
+    (sheet) => sheet.delete("rows", "Series 1"),
+    ["A|B|C", "Series 2|20|-5|e"],
   ],
   [
     "pasted totals follow the steps that are corrected afterwards",

@@ -17,11 +17,9 @@ import type { TableMoves } from "../../kernel/values/tableMoves";
 export function keepTotals(previous: Table, table: Table, moves: TableMoves): Table {
   const values = table.values.map((cells) => [...cells]);
   const totals = totalCells(previous);
-  // Of several marks in a column, the chart takes the first.
-  const wasTotal = new Map(totals.toReversed().map(({ row, column }) => [moves.category(column), row]));
-  const closing = totals.find(({ column }) => column === previous.categories.length - 1);
+  const wasTotal = new Set(totals.map(({ column }) => moves.category(column)));
   const end = table.categories.length - 1;
-  if (closing && end > 1 && !wasTotal.has(end)) wasTotal.set(end, closing.row);
+  if (end > 1 && totals.some(({ column }) => column === previous.categories.length - 1)) wasTotal.add(end);
   // Spreadsheets round the figures and their total apart from each other, each by half of the last digit.
   const figures = values.flat().filter((cell) => typeof cell === "number");
   const halfDigit = 0.5 / 10 ** Math.max(0, ...figures.map(typedDecimals));
@@ -29,12 +27,12 @@ export function keepTotals(previous: Table, table: Table, moves: TableMoves): Ta
   let count = 0;
   for (const column of table.categories.keys()) {
     const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
-    const oldRow = wasTotal.get(column);
-    const row = oldRow === undefined ? undefined : moves.row(oldRow);
     count += values.filter((cells) => typeof cells[column] === "number").length;
     const isSameTotal = sum !== 0 && Math.abs(sum - running) < halfDigit * count;
-    if (row !== undefined && isSameTotal) values[row][column] = "e";
-    else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
+    if (wasTotal.has(column) && isSameTotal) {
+      // Each series has the mark, so that the total outlives any of them.
+      for (const cells of values) if (typeof cells[column] === "number") cells[column] = "e";
+    } else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
   }
   return { ...table, values };
 }
@@ -61,8 +59,10 @@ export function carryTotalFill(
     patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
 }
 
-function totalCells({ values }: Table) {
-  return values.flatMap((cells, row) =>
-    cells.flatMap((cell, column) => (isTotalMarker(cell) ? [{ row, column }] : [])),
-  );
+/** The mark of each total that the chart shows: of several in a column, the first. */
+function totalCells({ categories, values }: Table) {
+  return categories.flatMap((_, column) => {
+    const row = values.findIndex((cells) => isTotalMarker(cells[column]));
+    return row < 0 ? [] : [{ row, column }];
+  });
 }
