@@ -38,42 +38,27 @@ export function labelIn(look: CrowdedLook, label: ItemLabel, model: RenderModel)
 /** Texts get smaller only where that shows nearly all of them: of a crowd, a few large ones say more. */
 const MOST_HIDDEN_SHARE = 0.2;
 
-/** The labels in the look that turns the fewest of them into ghosts. `shared` is the position that they share. */
-export const fewestHidden = (
-  looks: readonly CrowdedLook[],
-  shared: LabelPosition | undefined,
-  layOut: (look: CrowdedLook) => Iterable<LabelDatum>,
-): LabelDatum[] =>
-  atSharedPosition(shared, looks, layOut, isGhost) ??
-  leastFaulty(
-    looks.map((look) => ({ ...look, leavesSharedPosition: true })),
-    layOut,
-    isGhost,
-    MOST_HIDDEN_SHARE,
-  );
-
-const isGhost = ({ ghost }: LabelDatum) => ghost === true;
-
 /** Labels shrink no further to keep the position that they share. */
 const LEAST_SHARE_AT_SHARED = 0.85;
 
 /**
- * A position that all labels of a family share is a rule that yields to crowding: it holds where all of them find room
- * there, hardly smaller than usual. Otherwise returns nothing, and they take a look that leaves it.
+ * The labels in the look that turns the fewest of them into ghosts. The position that all of a family share is a rule
+ * that yields to crowding: it holds where all of them find room there, hardly smaller than usual.
  */
-export function atSharedPosition<Item>(
-  shared: LabelPosition = "auto",
+export function fewestHidden(
   looks: readonly CrowdedLook[],
-  layOut: (look: CrowdedLook) => Iterable<Item>,
-  isFaulty: (item: Item) => boolean,
-): Item[] | undefined {
-  if (shared === "auto") return undefined;
-  for (const look of looks) {
-    const items = look.share >= LEAST_SHARE_AT_SHARED && withFewerFaults(layOut(look), isFaulty, 1);
-    if (items) return items;
+  shared: LabelPosition = "auto",
+  layOut: (look: CrowdedLook) => Iterable<LabelDatum>,
+): LabelDatum[] {
+  for (const look of shared === "auto" ? [] : looks) {
+    const labels = look.share >= LEAST_SHARE_AT_SHARED && withFewerFaults(layOut(look), isGhost, 1);
+    if (labels) return labels;
   }
-  return undefined;
+  const leaving = looks.map((look) => ({ ...look, leavesSharedPosition: true }));
+  return leastFaulty(leaving, layOut, isGhost, MOST_HIDDEN_SHARE);
 }
+
+const isGhost = ({ ghost }: LabelDatum) => ghost === true;
 
 /**
  * Lays items out in the look with the fewest faulty ones, the first of equal looks. Looks after the usual one, which is

@@ -62,7 +62,7 @@ export interface SegmentValue {
   share?: number;
   /** Charts in percent show the share, unless a format is set that can't print one. */
   showsShare?: boolean;
-  isZeroCell: boolean;
+  isZeroCell?: boolean;
 }
 
 export function segmentLabelText(
@@ -70,7 +70,7 @@ export function segmentLabelText(
   label: Label,
   { name: seriesName }: RenderSeries,
   categoryIndex: number,
-  { value, share, showsShare = false, isZeroCell }: SegmentValue,
+  { value, share, showsShare = false, isZeroCell = false }: SegmentValue,
 ): string {
   const hasName = label.showSeriesName && !label.template && seriesName;
   // Names only belong to segments that can be seen.

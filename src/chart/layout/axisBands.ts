@@ -14,7 +14,8 @@ import {
 } from "./axisParts";
 import { axisTitleBand } from "./axisTitles";
 import { categoryNames, layoutCategoryNames } from "./categoryNames";
-import { besideAxisLabelRoom, LABEL_MARGIN_PX } from "./labelRows";
+import { besideAxisLabelRoom } from "./labelRows";
+import { LABEL_MARGIN_PX } from "./labelSizes";
 import { layoutMekkoNames } from "./mekkoNames";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";

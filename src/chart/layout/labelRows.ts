@@ -1,45 +1,38 @@
 import {
-  type ChartSpec,
   type ChartType,
   chartOrientation,
   isHorizontalSpec,
   isLeftOriented,
   isLineSpec,
   isTopOriented,
-  type Label,
   type LabelPosition,
   pointKey,
 } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
-import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { barRatios } from "../../kernel/values/barRatios";
-import { categoryTotals, hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
-import { textLines } from "../labels/labelGeometry";
-import { labelText, resolveItemLabel } from "../labels/labelText";
-import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { columnExtents } from "./columnExtents";
+import {
+  LABEL_MARGIN_PX,
+  labelRowHeight,
+  segmentRowHeight,
+  totalRowHeight,
+  widestTotal,
+  widestValue,
+} from "./labelSizes";
 import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
 import { memoByRenderModel } from "./memoByModel";
 import { LEAST_PLOT_SHARE } from "./plotBudget";
 import type { RenderModel } from "./renderModel";
-
-/** Room kept beside labels that have a row or column of their own. */
-export const LABEL_MARGIN_PX = 4;
 
 /** Distance from the end of a horizontal bar to its label. */
 const SIDE_LABEL_GAP_PX = 9;
 /** Usual share of the plot in a chart's width. */
 const USUAL_PLOT_SHARE = 0.8;
 
-const BELOW_AXIS_TOTAL_TYPES: readonly ChartType[] = [
-  "stackedBar",
-  "stackedBar100",
-  "clusteredBar",
-  "waterfall",
-];
+const BAR_TYPES: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall"];
 
 /** Height below the plot, over the names of the categories, kept for data labels that stand under their bars. */
 export function belowAxisLabelRoom(model: RenderModel): number {
@@ -63,7 +56,7 @@ export function besideAxisLabelRoom(model: RenderModel): number {
   const widest = Math.max(
     hasBelowAxisTotals(model) || hasNegativeTotals(model) ? widestTotal(model) : 0,
     hasNegativeClusterLabels(model) ? widestValue(model, (value) => value < 0) : 0,
-    segmentRowsAt(model, axisSide) > 0 ? widestValue(model, () => true) : 0,
+    segmentRowsAt(model, axisSide) > 0 ? widestValue(model) : 0,
   );
   return widest > 0 ? Math.ceil(widest + 2 * LABEL_MARGIN_PX) : 0;
 }
@@ -71,63 +64,29 @@ export function besideAxisLabelRoom(model: RenderModel): number {
 /** How far the labels at the ends of bars reach over the edge of the plot to which the bars grow. */
 export function endLabelOverhang(model: RenderModel): number {
   const { spec, table, yDomain } = model;
-  const { totals, segments } = spec.labels ?? {};
-  const hasTotals = totals?.visible === true && (isBelowAxisTotalType(spec) || spec.type === "mekko");
-  const hasValues = segments?.visible === true && spec.type === "clusteredBar";
-  const isHorizontal = isHorizontalSpec(spec);
-  const lengthPx = Math.max(
-    hasTotals ? (isHorizontal ? widestTotal(model) : totalRowHeight(model)) : 0,
-    hasValues ? (isHorizontal ? widestValue(model, () => true) : clusterLabelHeight(model)) : 0,
-  );
+  const lengthPx = endLabelPx(model);
   if (lengthPx === 0) return 0;
+  const isHorizontal = isHorizontalSpec(spec);
   const [low, high] = yDomain;
   const freeShare = spec.type === "mekko" ? 0 : Math.max(0, high - valueAxisMax(table, spec)) / (high - low);
   const freePx = freeShare * LEAST_PLOT_SHARE * (isHorizontal ? model.width : model.height);
   return Math.max(0, Math.ceil(lengthPx + (isHorizontal ? SIDE_LABEL_GAP_PX : 0) - freePx));
 }
 
+/** Length of these labels in the direction of the bars. */
+function endLabelPx(model: RenderModel): number {
+  const { spec } = model;
+  const { totals, segments } = spec.labels ?? {};
+  const hasTotals = totals?.visible === true && [...BAR_TYPES, "mekko"].includes(spec.type);
+  const hasValues = segments?.visible === true && spec.type === "clusteredBar";
+  return isHorizontalSpec(spec)
+    ? Math.max(hasTotals ? widestTotal(model) : 0, hasValues ? widestValue(model) : 0)
+    : Math.max(hasTotals ? totalRowHeight(model) : 0, hasValues ? clusterLabelHeight(model) : 0);
+}
+
 /** The same over the plot of upright charts. */
 export const labelsOverColumns = (model: RenderModel) =>
   chartOrientation(model.spec) === "bottom" ? endLabelOverhang(model) : 0;
-
-const widestTotal = (model: RenderModel) =>
-  widestLineWidth(totalTexts(model), labelFontSize(model.spec.labels?.totals));
-
-function widestValue(model: RenderModel, isLabelled: (value: number) => boolean): number {
-  const texts = model.series.flatMap(({ values }, row) =>
-    valueTexts(model)[row].filter((_, i) => isLabelled(values[i])),
-  );
-  return widestLineWidth(texts, labelFontSize(model.spec.labels?.segments));
-}
-
-/** What the labels of the totals say. */
-const totalTexts = memoByRenderModel((model): string[] => {
-  const { spec, table, categories } = model;
-  const family = spec.labels?.totals ?? {};
-  return categoryTotals(table, spec).map((value, i) =>
-    labelText(resolveItemLabel(model, family, "totals", "", i), { value, categoryName: categories[i] }),
-  );
-});
-
-/** What the labels of the values say, by series and category. */
-const valueTexts = memoByRenderModel((model): string[][] => {
-  const { spec, table, series, categories } = model;
-  const family = spec.labels?.segments ?? {};
-  const bases = hundredPercentBases(table, spec);
-  return series.map(({ id, name, values }) =>
-    values.map((value, i) => {
-      const label = resolveItemLabel(model, family, "segments", id, i);
-      const context = {
-        value,
-        share: shareOf(value, bases[i]),
-        seriesName: name,
-        categoryName: categories[i],
-      };
-      const text = labelText(label, context);
-      return label.showSeriesName && !label.template && text ? `${name}\n${text}` : text;
-    }),
-  );
-});
 
 function segmentRowsPx(model: RenderModel, side: LabelPosition): number {
   const rowCount = segmentRowsAt(model, side);
@@ -144,7 +103,7 @@ const clusterLabelHeight = memoByRenderModel((model): number => {
   const besideLegendsPx = width - legendSideExtent(model, "left") - legendSideExtent(model, "right");
   const slotPx = (USUAL_PLOT_SHARE * besideLegendsPx) / Math.max(1, categories.length);
   const barPx = barRatios(spec, series.length).clusterBarRatio * slotPx;
-  const figurePx = widestValue(model, () => true);
+  const figurePx = widestValue(model);
   return figurePx > barPx ? Math.max(rowPx, figurePx + LABEL_MARGIN_PX) : rowPx;
 });
 
@@ -154,17 +113,12 @@ const negativeLabelHeight = (model: RenderModel) =>
     hasNegativeTotals(model) ? totalRowHeight(model) : 0,
   );
 
-/** Height over the plot that keeps a legend at the top clear of the labels above the highest bars. */
+/** Height over the plot of upright charts that keeps a legend at the top clear of the labels above the highest bars. */
 export function topLabelHeadroom(model: RenderModel): number {
   if (!hasLegendOnSide(model, "top")) return 0;
-  const { spec } = model;
-  const { totals, segments, points } = spec.labels ?? {};
-  const hasTotals = totals?.visible === true && (isBelowAxisTotalType(spec) || spec.type === "mekko");
-  return Math.max(
-    hasTotals ? totalRowHeight(model) : 0,
-    segments?.visible === true && spec.type === "clusteredBar" ? clusterLabelHeight(model) : 0,
-    points?.visible === true && isLineSpec(spec) ? labelRowHeight(points) : 0,
-  );
+  const { points } = model.spec.labels ?? {};
+  const pointsPx = points?.visible === true && isLineSpec(model.spec) ? labelRowHeight(points) : 0;
+  return Math.max(endLabelPx(model), pointsPx);
 }
 
 /** Rows of values beyond upright stacks may take this share of the chart's height. */
@@ -198,7 +152,7 @@ function segmentRowsAt(model: RenderModel, side: LabelPosition): number {
 
 function hasBelowAxisTotals({ spec, categories }: RenderModel): boolean {
   const family = spec.labels?.totals;
-  if (family?.visible !== true || !isBelowAxisTotalType(spec) || isTopOriented(spec)) return false;
+  if (family?.visible !== true || !BAR_TYPES.includes(spec.type) || isTopOriented(spec)) return false;
   return categories.some(
     (_, i) => (labelItem(spec, `totals::${i}`)?.position ?? family.position) === "belowAxis",
   );
@@ -220,22 +174,3 @@ function hasNegativeTotals(model: RenderModel): boolean {
   if (spec.type !== "stackedBar") return false;
   return columnExtents(model).some(([lowest, highest]) => lowest < 0 && highest <= 0);
 }
-
-function isBelowAxisTotalType(spec: ChartSpec): boolean {
-  return BELOW_AXIS_TOTAL_TYPES.includes(spec.type);
-}
-
-const totalRowHeight = (model: RenderModel) =>
-  labelRowHeight(model.spec.labels?.totals, mostLines(totalTexts(model)));
-
-const segmentRowHeight = (model: RenderModel) =>
-  labelRowHeight(model.spec.labels?.segments, mostLines(valueTexts(model).flat()));
-
-const mostLines = (texts: readonly string[]) =>
-  texts.reduce((most, text) => Math.max(most, textLines(text).length), 1);
-
-function labelRowHeight(family: Label | undefined, lineCount = 1): number {
-  return Math.ceil(labelFontSize(family) * 1.2 * lineCount + LABEL_MARGIN_PX);
-}
-
-const labelFontSize = (family: Label | undefined) => family?.style?.fontSize || DEFAULT_FONT_SIZE;
