@@ -217,6 +217,20 @@ describe("what is asked for is done, whatever the chart was made from", () => {
     }
   });
 
+  test("an activity keeps its progress under another name", async () => {
+    const build = { name: "Build", start: "2026-02-02", end: "2026-04-30" };
+    const test = { name: "Test", start: "2026-05-04", end: "2026-06-12", planned: true };
+    const activities = [{ ...build, progress: 40 }, test];
+    const { now, update } = await agentChart({
+      chart_type: "gantt",
+      table: undefined,
+      gantt: { activities },
+    });
+    const { items } = now().spec.gantt ?? {};
+    await update({ gantt: { activities: [{ ...build, name: "Build the plant" }, test] } });
+    expect(now().spec.gantt?.items).toEqual(items);
+  });
+
   test("a line over bars stays one under another name", async () => {
     const { now, update } = await agentChart({ line_series: ["Margin"] });
     const { series } = now().spec;

@@ -198,7 +198,7 @@ function mergedArgs(
   charted: Fields & ChartInputData,
   update: Fields,
 ): Fields {
-  const args: Record<string, unknown> = { ...mergeChartArgs(withNewNames(charted, update.table), update) };
+  const args: Record<string, unknown> = { ...mergeChartArgs(withNewNames(charted, update), update) };
   const type = CHART_INPUT_TYPES.find((each) => each === args.chart_type);
   const isConverted = type !== undefined && type !== stored.spec.type && type !== "gantt";
   const hasData = ["table", "gantt", "records"].some((name) => name in update);
