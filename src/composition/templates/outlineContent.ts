@@ -14,8 +14,7 @@ import { elementsOfKind, slideBullets, slideTitle } from "../../deck/model/slide
 import { escapeRichText } from "../../deck/richText";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { styleComponents } from "../components/styleComponents";
-import { isFrameKind, slideKindById } from "../slideKinds";
-import { isPlaceholderText } from "./placeholderTexts";
+import { slideKindById } from "../slideKinds";
 import type { TemplateContent } from "./templateContent";
 import {
   type ComponentInstance,
@@ -24,6 +23,7 @@ import {
   isComponentElement,
   isFreeText,
   parseMemberName,
+  staysAsWritten,
 } from "./templateParts";
 
 export interface OutlineContext {
@@ -212,8 +212,7 @@ export function drawnItemCount({ elements }: ComponentInstance): number {
  */
 function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): readonly (string | null)[] {
   const boxes = inReadingOrder(contentTexts(template).filter(isFreeText));
-  // On a cover, words of the company's own, like an imprint, are there to stay.
-  const open = boxes.filter(({ text }) => !isFrameKind(template.kind) || isPlaceholderText(text));
+  const open = boxes.filter((box) => !staysAsWritten(box, template));
   const wide = (open.length > 0 ? open : boxes).filter((box) => !isNumberBox(box) && !box.style.vertical);
   const items = cardsOf(wide) ?? wide.map((body) => ({ heading: undefined, body }));
   if (items.length === 0) return lines;

@@ -17,7 +17,13 @@ import type {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { iconItemText } from "../archetypes/iconContext";
-import { contentTexts, dataSlotOf, isComponentElement, parseMemberName } from "./templateParts";
+import {
+  contentTexts,
+  dataSlotOf,
+  isComponentElement,
+  parseMemberName,
+  staysAsWritten,
+} from "./templateParts";
 import {
   shrunkTexts,
   type TextBudget,
@@ -72,6 +78,7 @@ export function slideFillState(slide: Slide, template?: SlideTemplate): FillStat
   return {
     texts: elementsOfKind(elements, "text")
       .filter((text) => !instanceKey(text) && isWritable(text))
+      .filter((text) => !template || !isSample(text, template) || !staysAsWritten(text, template))
       .map((text) => ({
         id: text.id,
         role: text.role,

@@ -6,6 +6,8 @@ import type { SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { isBuiltinComponent } from "../components/builtinComponent";
+import { isFrameKind } from "../slideKinds";
+import { isPlaceholderText } from "./placeholderTexts";
 
 /** A component as it stands on a slide. One that was placed twice is still one instance. */
 export interface ComponentInstance {
@@ -50,6 +52,11 @@ export function contentElements({ slide }: SlideTemplate): SlideElement[] {
 
 export function contentTexts(template: SlideTemplate): TextElement[] {
   return elementsOfKind(contentElements(template), "text");
+}
+
+/** On a cover, words of the company's own, like an imprint, are there to stay. */
+export function staysAsWritten({ text }: TextElement, { kind }: SlideTemplate): boolean {
+  return isFrameKind(kind) && !isPlaceholderText(text);
 }
 
 /** In reading order. */

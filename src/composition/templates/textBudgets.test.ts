@@ -80,3 +80,14 @@ test("the fill state lists samples, long texts, component parts, charts and open
     icons: [{ near: "People" }],
   });
 });
+
+test("an agent isn't asked to replace the company's own words on a cover", () => {
+  const cover = [
+    body("Text", 18, { id: "speaker" }),
+    body("Harbour Institute", 18, { id: "imprint", y: 400 }),
+  ];
+  const listed = (kind: string) =>
+    slideFillState(newSlide({ elements: cover }), templateOf(cover, { kind })).texts.map(({ id }) => id);
+  expect(listed("cover")).toEqual(["speaker"]);
+  expect(listed("text-page")).toEqual(["speaker", "imprint"]);
+});
