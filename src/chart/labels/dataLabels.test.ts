@@ -378,3 +378,13 @@ test.each(["bottom", "right"] as const)(
     expect(inside.map(({ text }) => text)).toEqual([]);
   },
 );
+
+test("long labels beside the last column are left out, as they would shrink the whole chart", () => {
+  const labels = { segments: { ...shown, showSeriesName: true } };
+  const [model, scales] = laidOut("stackedBar", [[20, 20, 20, 20]], { labels });
+  const shownOver = (name: string) => {
+    const series = model.series.map((each) => ({ ...each, name }));
+    return segmentLabels({ ...model, series }, scales).filter(({ ghost }) => !ghost).length;
+  };
+  expect([shownOver("Asia"), shownOver("Digital portal and customer service")]).toEqual([4, 0]);
+});

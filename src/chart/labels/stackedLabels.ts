@@ -21,6 +21,8 @@ import { totalLabels } from "./totalLabels";
 const MAX_DRIFT_HEIGHTS = 1;
 /** Distance from the edge of a bar to a label beside it. */
 const BESIDE_GAP_EM = 0.85;
+/** Labels beside the last bar may take this share of the chart's width: all that is drawn shrinks to make room. */
+const MOST_BESIDE_SHARE = 0.2;
 /** How far labels may hang below the plot. */
 const BELOW_PLOT_PX = 3;
 const WALL_PX = 1_000_000;
@@ -102,7 +104,7 @@ export function declutterStackedLabels(
     const others = [...obstacles, ...seriesLabelRects(model, scales)];
     const isTakenBeside =
       hasLegendOnSide(model, "right") || valueAxisBandPx(model, "y2") > 0 || endTitleRoom(model) > 0;
-    const end = isTakenBeside ? scales.plot.right : Number.POSITIVE_INFINITY;
+    const end = isTakenBeside ? scales.plot.right : scales.plot.right + MOST_BESIDE_SHARE * model.width;
     placeLabelsBesideBars(crowded, others, end, scales).forEach((move, position) => {
       moves[withoutRoom[position]] = move;
     });
