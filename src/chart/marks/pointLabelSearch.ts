@@ -68,8 +68,10 @@ const ANYWHERE: LeaderReach = {
   isClear: false,
 };
 const ROW_GAP_PX = 2;
-/** Between names side by side, which may be a little wider than estimated. */
+/** Between names side by side, which may be a little wider than estimated, and those over this length still more. */
 const SPARE_WIDTH_PX = 2;
+const LONG_NAME_PX = 72;
+const LONG_NAME_SHARE = 0.1;
 const LEADER_BOX_PX = 6;
 /**
  * In a chart with more labels than this, labels only look for places nearby, and give up in regions where several
@@ -160,11 +162,10 @@ function placeInOrder(
   return places;
 }
 
-const withSpareWidth = ({ x, width, ...box }: Rect): Rect => ({
-  ...box,
-  x: x - SPARE_WIDTH_PX,
-  width: width + 2 * SPARE_WIDTH_PX,
-});
+function withSpareWidth({ x, width, ...box }: Rect): Rect {
+  const spare = SPARE_WIDTH_PX + LONG_NAME_SHARE * Math.max(0, width - LONG_NAME_PX);
+  return { ...box, x: x - spare, width: width + 2 * spare };
+}
 
 /** The places that are taken already. */
 interface Room {

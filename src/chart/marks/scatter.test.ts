@@ -94,3 +94,15 @@ test("no name is left out of a plot with room for it", () => {
   );
   expect(place(crowd).filter(({ isCrowded }) => isCrowded)).toEqual([]);
 });
+
+test("a long name under a point near the frame stays inside it, also where its letters are wide", () => {
+  const [model, scales] = laidOut("scatter");
+  const name = "Geschäftskundenbetreuung";
+  const series = model.series.map((each) => ({ ...each, pointLabels: ["", "", "", name] }));
+  const [{ x, textAnchor }] = scatterPointLabels(
+    { ...model, series },
+    { ...scales, plot: { ...PLOT, left: 200 } },
+  );
+  // As wide as in Arial.
+  expect([textAnchor, x + 169 / 2 < PLOT.right]).toEqual(["middle", true]);
+});

@@ -19,13 +19,19 @@ import {
   leaderVector,
   scaleByFontSize,
 } from "../labels/labelGeometry";
-import { LABEL_SIDES, labelPlacementAt, measureText } from "../labels/labelPlacement";
+import {
+  LABEL_SIDES,
+  type LabelPlace,
+  labelPlacementAt,
+  measureText,
+  placeInPlot,
+} from "../labels/labelPlacement";
 import { hasChosenPlace, isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
 import { memoByModel } from "../layout/memoByModel";
-import type { ChartScales, RenderModel } from "../layout/renderModel";
+import type { ChartScales, PlotRect, RenderModel, Viewport } from "../layout/renderModel";
 import { scatterPointAttributes } from "./markAttrs";
 import { dashArray, edgeOutline } from "./markPaint";
-import { placePointLabels } from "./pointLabelSearch";
+import { type PointLabelPlace, placePointLabels } from "./pointLabelSearch";
 import { type PlacedPoint, scatterPoints } from "./scatterPoints";
 
 interface NameLook extends CrowdedLook {
@@ -40,6 +46,8 @@ const NAME_LOOKS = SMALLER_LOOKS.flatMap((look): NameLook[] => [
 ]);
 /** More names than this can't be read however small they are. */
 const MOST_SHRINKING = 60;
+/** How much wider than estimated a text of small letters is. */
+const MOST_WIDTH_RATIO = 1.07;
 /** Distance between a point and its label. */
 const LABEL_GAP_PX = 4;
 
@@ -144,7 +152,8 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
     layOut,
     ({ place, size }) => place.isCrowded || size.width > plotWidthPx,
   );
-  return placed.map(({ place, key, series, index, fill, label, text, offset, ...point }): LabelDatum => {
+  return placed.map(({ key, series, index, fill, label, text, offset, ...point }): LabelDatum => {
+    const place = insideFrame(point, scales.plot);
     const { x, y, textAnchor, verticalAnchor, isInside, hasLeader, isCrowded } = place;
     return {
       key: `label:${key}`,
@@ -162,6 +171,16 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
     };
   });
 });
+
+/** Keeps long names, which may be wider than estimated, off the frame; those beside their points keep off these. */
+function insideFrame(
+  { place, size, fixedPlace }: { place: PointLabelPlace; size: Viewport; fixedPlace?: LabelPlace },
+  plot: PlotRect,
+): PointLabelPlace {
+  if (fixedPlace || (place.textAnchor !== "middle" && !place.hasLeader)) return place;
+  const drawn = { ...size, width: MOST_WIDTH_RATIO * size.width };
+  return placeInPlot(place, drawn, plot, { across: 1, down: 0 });
+}
 
 interface PointLabelBase {
   base: Label;
