@@ -76,6 +76,13 @@ describe("Names of categories", () => {
     expect(mekkoSize).toBe(14);
   });
 
+  test("that find no room under the thin columns of a mekko leave it to the wide ones", () => {
+    const model = modelOf("mekko", MONTHS, "bottom", [9, 1, 9, 1, 9, 1, 9, 1]);
+    const { names } = layoutMekkoNames(model, 40);
+    expect(names.every(({ x }) => x > 0 && x < 40)).toBe(true);
+    expect(names.every(({ index }) => index % 2 === 0)).toBe(true);
+  });
+
   test("stand under the thinnest columns of a mekko too", () => {
     const model = modelOf("mekko", DEPARTMENTS, "bottom", [60, 1, 20, 19]);
     const { names, depthPx } = layoutMekkoNames(model, 300);

@@ -43,14 +43,21 @@ function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
   const readable = sizes.slice(0, 3);
   const usual = sideBySide(columns, sizes[0], mostDepthPx(model));
   if (usual) return usual;
-  const turned = (fontSize: number, splitsWords = false, share?: number) =>
-    turnedNames(columns, fontSize, { plotWidthPx, mostPx: mostDepthPx(model, share), splitsWords });
+  const turned = (fontSize: number, splitsWords = false, share?: number, named = columns) =>
+    turnedNames(named, fontSize, { plotWidthPx, mostPx: mostDepthPx(model, share), splitsWords });
   return (
     sizes.map((size) => turned(size)).find(({ isComplete }) => isComplete) ??
     readable.map((size) => turned(size, true)).find(({ isComplete }) => isComplete) ??
     sizes.map((size) => turned(size, true, MOST_BEFORE_CUTS)).find(({ isComplete }) => isComplete) ??
-    turned(sizes[sizes.length - 1], false, MOST_BEFORE_CUTS)
+    turned(sizes[sizes.length - 1], false, MOST_BEFORE_CUTS, widestColumns(columns, sizes, plotWidthPx))
   );
+}
+
+/** As many columns as have room for a turned name each. */
+function widestColumns(columns: readonly NamedColumn[], sizes: readonly number[], plotWidthPx: number) {
+  const count = Math.floor(plotWidthPx / (TICK_LINE_HEIGHT_EM * sizes[sizes.length - 1]));
+  const widestFirst = columns.toSorted((a, b) => b.width - a.width);
+  return widestFirst.slice(0, Math.max(1, count)).sort((a, b) => a.index - b.index);
 }
 
 interface NamedColumn {
