@@ -45,6 +45,7 @@ export function measuringFor<T>(fontFamily: string | undefined, work: () => T): 
 export function charWidthEm(character: string): number {
   const width = ASCII_WIDTHS_EM[character.charCodeAt(0)];
   if (width !== undefined) return width * measuredFontWidth;
+  if (character === "…") return measuredFontWidth;
   return FULL_WIDTH.test(character) ? 1 : 0.55 * measuredFontWidth;
 }
 
