@@ -29,8 +29,9 @@ const MIN_BALL_PX = 8;
 const MAX_BALL_PX = 400;
 /** Longer row names are wrapped. */
 const MAX_ROW_NAME_EM = 14;
-/** Names take at most this share of the chart's width, and in low rows at least. */
+/** Names take at most this share of the chart's width, and in low rows at most the second. */
 const NAMES_SHARE = 0.45;
+const MOST_NAMES_SHARE = 0.58;
 
 export interface HarveyFontSizes {
   row: number;
@@ -162,7 +163,8 @@ const harveyGap = ({ gapPx }: HarveyBallSpec = {}) =>
 function rowHeads({ series }: Table, fontSize: number, rowPx: number, chartPx?: number): string[][] {
   const longPx = MAX_ROW_NAME_EM * fontSize;
   const sharePx = chartPx === undefined ? longPx : NAMES_SHARE * chartPx;
-  const mostPx = Math.max(longPx, sharePx);
+  const mostPx =
+    chartPx === undefined ? longPx : Math.max(sharePx, Math.min(longPx, MOST_NAMES_SHARE * chartPx));
   const lineCount = Math.max(1, Math.floor(rowPx / lineHeightPx(fontSize)));
   const usual = series.map(({ name }) => wrapText(name, Math.min(longPx, sharePx), fontSize, true));
   if (usual.every(({ length }) => length <= lineCount)) return usual;

@@ -73,9 +73,18 @@ test("Hidden row names give their room to the balls, and long column names are w
   expect(columnNames[0].y + 7 * columnNames[0].lines.length).toBeLessThan(balls[0].y - balls[0].radius);
 });
 
-test("Long row names wrap before they make the balls of a narrow chart tiny", () => {
-  const { table, spec } = chartOf("harveyBall", [[1, 2, 3, 4]]);
-  table.series[0].name = "Public sector and health care";
-  const { balls } = harveyGrid(buildRenderModel(table, spec, { width: 290, height: 340 }));
-  expect(balls[0].radius).toBeGreaterThan(7);
-});
+test.each([
+  [12, 4],
+  [20, 2],
+])(
+  "Long row names of %i px wrap before they make the balls of a narrow chart tiny",
+  (fontSize, columnCount) => {
+    const values = [Array.from({ length: columnCount }, () => 1)];
+    const { table, spec } = chartOf("harveyBall", values, {
+      axes: { y: { labels: { style: { fontSize } } } },
+    });
+    table.series[0].name = "Digital portal and customer service of the public sector";
+    const { balls } = harveyGrid(buildRenderModel(table, spec, { width: 290, height: 100 }));
+    expect(balls[0].radius).toBeGreaterThan(6);
+  },
+);
