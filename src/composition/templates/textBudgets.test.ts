@@ -7,7 +7,7 @@ import { chart, placeholder } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import { builtinComponents } from "../components/styleComponents";
 import { slideFillState } from "./slideFillState";
-import { templateFontSizeOps, textTarget } from "./textBudgets";
+import { shrunkTexts, templateFontSizeOps, textTarget } from "./textBudgets";
 
 const body = (words: string, fontSize = 18, more: Partial<TextElement> = {}) =>
   text("body", 48, 140, 360, 50, words, { style: { fontSize }, ...more });
@@ -81,13 +81,14 @@ test("the fill state lists samples, long texts, component parts, charts and open
   });
 });
 
-test("an agent isn't asked to replace the company's own words on a cover", () => {
-  const cover = [
-    body("Text", 18, { id: "speaker" }),
-    body("Harbour Institute", 18, { id: "imprint", y: 400 }),
-  ];
+test("an agent isn't asked to replace or shorten the company's own words on a cover", () => {
+  const imprint = body("Harbour Institute ".repeat(9), 18, { id: "imprint", y: 400 });
+  const cover = [body("Text", 18, { id: "speaker" }), imprint];
   const listed = (kind: string) =>
     slideFillState(newSlide({ elements: cover }), templateOf(cover, { kind })).texts.map(({ id }) => id);
   expect(listed("cover")).toEqual(["speaker"]);
   expect(listed("text-page")).toEqual(["speaker", "imprint"]);
+  const template = templateOf(cover, { kind: "cover" });
+  expect(shrunkTexts(newSlide({ elements: cover }), template)).toEqual([]);
+  expect(shrunkTexts(newSlide({ elements: [{ ...imprint, y: 300 }] }), template)).toHaveLength(1);
 });

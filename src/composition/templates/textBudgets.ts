@@ -72,10 +72,11 @@ export function textBudgetOf(
   return { budget, ...(target && { target }) };
 }
 
-/** The texts that are too long for their boxes at the template's size. */
+/** The texts that are too long for their boxes at the template's size. What the company wrote there itself fits. */
 export function shrunkTexts(slide: Slide, template?: SlideTemplate): ShrunkText[] {
   return writtenTexts(slide)
     .filter(({ role }) => !SMALL_PRINT.includes(role))
+    .filter((text) => !template || templateBoxOf(text, template)?.text !== text.text)
     .map((text) => withTemplateFontSize(text, template))
     .filter((sized) => fitElementText(sized).shrunk)
     .map((sized) => ({
