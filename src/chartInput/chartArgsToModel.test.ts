@@ -263,7 +263,11 @@ describe("colours", () => {
 });
 
 test("lines over bars have an axis of their own and run above the bars", () => {
-  const { spec } = make("clusteredBar", ["A", "B"], { V: [40, 60], M: [5.1, 5.4] }, { line_series: ["M"] });
+  const combo = (type: "clusteredBar" | "stackedBar") =>
+    make(type, ["A", "B"], { V: [40, 60], M: [5.1, 5.4] }, { line_series: ["M"] });
+  const { spec, notes } = combo("clusteredBar");
+  expect(notes).toEqual([expect.stringContaining("stackedBar")]);
+  expect(combo("stackedBar").notes).toEqual([]);
   expect(spec.series?.s2).toMatchObject({ shape: "line", axis: "y2" });
   expect(spec.axes?.y).toMatchObject({ min: 0, max: expect.closeTo(109.09) });
   expect(spec.axes?.y2).toMatchObject({ min: expect.closeTo(4.225), max: expect.closeTo(5.475) });

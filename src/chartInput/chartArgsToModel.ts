@@ -81,7 +81,7 @@ function dataChartModel(
   const input = proposed.length > 0 ? { ...sorted, annotations: proposed } : sorted;
 
   const { table, spec } = newChart(input, rules);
-  const notes = ringNotes(input);
+  const notes = [...ringNotes(input), ...clusterNotes(input)];
   if (input.orientation === "horizontal" && HORIZONTAL_TYPES.includes(spec.type)) spec.orientation = "right";
   const unit = deriveCaptions && input.unit !== "%" ? input.unit : undefined;
   applyCaptions(spec, { ...input, subtitle: input.subtitle ?? unit });
@@ -120,6 +120,13 @@ function ringNotes({ chart_type: type, table: { series, categories } }: DataChar
   if (type !== "donut" || series.length < 2 || categories.length < 2) return [];
   return [
     `a donut has one ring: its slices are the series in "${categories[0]}", the other categories are left out`,
+  ];
+}
+
+function clusterNotes({ chart_type: type, table, line_series: lines = [] }: DataChartInput): string[] {
+  if (type !== "clusteredBar" || lines.length === 0 || table.series.length - lines.length > 1) return [];
+  return [
+    "clusters keep a place for the line, so the bars stand beside their names: stackedBar draws them in the middle",
   ];
 }
 
