@@ -85,6 +85,7 @@ test.each([
   [["Week 12", "Week 13", "Week 14"], 2, " per period"],
   [["30.06.2024", "30.09.2024", "31.12.2024"], 2, " per period"],
   [["Monday", "Tuesday", "Wednesday"], 2, " per period"],
+  [["Mo", "Di", "Mi"], 2, " per period"],
 ])("growth over %j spans %d%s", (categories, periods, suffix) => {
   const span = growthSpan(0, 2, categories);
   expect([span.periods, span.suffix]).toEqual([expect.closeTo(periods), suffix]);

@@ -47,7 +47,10 @@ const NUMBERED_PARTS: readonly [RegExp, number][] = [
   [/(?<!\p{L})(?:week|wk|w|kw|cw)\s?(\d{1,2})(?!\d)/iu, 52],
   // 31.12.2024, 12/2024 and 2024-12-31
   [/(?<!\d)(?:(?:\d{1,2}[./])?(0?\d|1[0-2])[./](?=\d{4})|(?<=\d{4})-(0\d|1[0-2])(?!\d))/u, 12],
-  [/^\s*(?:day|tag)\s?(\d+)|^\s*(?:(?:mon|tue|wed|thu|fri|sat|sun)(?:\p{L}*day)?|\p{L}+tag)()\s*$/iu, 365],
+  [
+    /^\s*(?:day|tag)\s?(\d+)|^\s*(?:(?:mon|tue|wed|thu|fri|sat|sun)(?:\p{L}*day)?|\p{L}+tag|mo|tu|we|th|fr|sa|su|di|mi|do|so)()\s*$/iu,
+    365,
+  ],
 ];
 
 /** 2024, then FY24 and '24, then "Year 3". */
