@@ -11,7 +11,7 @@ export function symbolGlyph(char: string | undefined, typeface: string | undefin
   if (!char) return undefined;
   const code = char.charCodeAt(0);
   const letter = isPrivate(char) ? String.fromCharCode(code - 0xf000) : char;
-  return (/^symbol/i.test(typeface ?? "") ? SYMBOL_LETTERS : WINGDINGS_LETTERS).get(letter);
+  return ALPHABETS.find(([name]) => name.test(typeface ?? ""))?.[1].get(letter);
 }
 
 /**
@@ -46,6 +46,15 @@ function lettersFrom(code: number, symbols: string): [string, string][] {
   return Array.from(symbols, (symbol, i) => [String.fromCharCode(code + i), symbol]);
 }
 
+// Of these fonts, the letters that stand for marks, bullets and arrowheads.
+const WEBDINGS_LETTERS = lettersOf("3456acgnr", "◄►▲▼✓□■●✗");
+const WINGDINGS_2_LETTERS = lettersOf("OPQRST\x97\x98\x99\x9a\x9b\xa0\xa1\xa2\xa3\xae", "✗✓☒☑☒☒●●○○○▪■■□◆");
+const WINGDINGS_3_LETTERS = lettersOf("pqtu|}", "▲▼◄►◂▸");
+
+function lettersOf(letters: string, symbols: string) {
+  return new Map(Array.from(letters, (letter, i) => [letter, symbols[i]]));
+}
+
 const WINGDINGS_LETTERS = new Map([
   ["l", "●"],
   ["n", "■"],
@@ -72,3 +81,11 @@ const WINGDINGS_LETTERS = new Map([
   ["L", "☹"],
   ["«", "★"],
 ]);
+
+const ALPHABETS: readonly [name: RegExp, letters: ReadonlyMap<string, string>][] = [
+  [/^symbol/i, SYMBOL_LETTERS],
+  [/^webdings/i, WEBDINGS_LETTERS],
+  [/^wingdings ?2/i, WINGDINGS_2_LETTERS],
+  [/^wingdings ?3/i, WINGDINGS_3_LETTERS],
+  [/^wingdings/i, WINGDINGS_LETTERS],
+];
