@@ -6,7 +6,7 @@ const glyphs = (text: string, typeface: string) =>
 
 test("symbol fonts have alphabets of their own", () => {
   expect(glyphs("mlD\uf0b3\uf0a3\uf044\uf0b1\uf0de~\uf0fe", "Symbol")).toBe("µλΔ≥≤Δ±⇒∼⎭");
-  expect(glyphs("lK\uf0e7\uf0f3", "Wingdings")).toBe("●😐⇐⇔");
+  expect(glyphs("lK\uf0e7\uf0f3\uf0ec\uf0fe", "Wingdings")).toBe("●😐⇐⇔↗☑");
   expect(glyphs("P\uf04f\uf097", "Wingdings 2")).toBe("✓✗●");
   expect(glyphs("pq\uf075", "Wingdings 3")).toBe("▲▼►");
   expect(glyphs("an\uf072", "Webdings")).toBe("✓●✗");

@@ -80,6 +80,8 @@ const WINGDINGS_LETTERS = new Map([
   ["K", "😐"],
   ["L", "☹"],
   ["«", "★"],
+  ...lettersOf("éêëìíîãäåæñòï", "↑↓↖↗↙↘↖↗↙↘⇧⇩⇦"),
+  ...lettersOf("ýþ¡mtu", "☒☑○❍◆◆"),
 ]);
 
 const ALPHABETS: readonly [name: RegExp, letters: ReadonlyMap<string, string>][] = [
