@@ -19,6 +19,16 @@ export function mergeEdits(base: unknown, mine: unknown, theirs: unknown): unkno
   return hasIds(base) && hasIds(mine) && hasIds(theirs) ? mergeLists(base, mine, theirs) : mine;
 }
 
+/** For two versions that began apart: `theirs`, and in its lists of records also the items that only `mine` has. */
+export function withItemsOf(mine: unknown, theirs: unknown): unknown {
+  if (!isRecord(mine) || !isRecord(theirs)) return theirs;
+  const fields = Object.entries(theirs).map(([key, value]) => {
+    const own = mine[key];
+    return [key, hasIds(own) && hasIds(value) ? mergeLists([], value, own) : value];
+  });
+  return Object.fromEntries(fields);
+}
+
 function hasIds(value: unknown): value is Listed[] {
   return Array.isArray(value) && value.every((item) => isRecord(item) && typeof item.id === "string");
 }

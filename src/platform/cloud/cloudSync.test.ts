@@ -190,6 +190,17 @@ test.each([
   expect(store.pending()).toBe(0);
 });
 
+test("the first chats about a deck are both kept when two devices begin them at the same time", async () => {
+  const store = open();
+  await store.ready();
+  const theirs = { active: "b", sessions: [{ id: "b" }] };
+  server.put.mockResolvedValueOnce({ ok: false, row: row("a", 4, theirs, { kind: "chat" }) });
+  void store.put("chat", "a", { active: "a", sessions: [{ id: "a" }] });
+  await store.flush();
+  const both = { active: "b", sessions: [{ id: "b" }, { id: "a" }] };
+  expect(store.get("chat", "a")).toMatchObject({ data: both, rev: 5, dirty: false });
+});
+
 test("refused and failed pushes go on by themselves; a document that is too large waits for its next change", async () => {
   const store = open();
   await store.ready();

@@ -1,4 +1,5 @@
-import { mergeEdits } from "../../base/mergeEdits";
+import { mergeEdits, withItemsOf } from "../../base/mergeEdits";
+import { samePlain } from "../../base/plainCopy";
 import type { CloudDoc, ConflictRule, StudioDocRow } from "./syncTypes";
 
 export interface Settlement {
@@ -32,9 +33,14 @@ export function settleRefusal(
   if (isResent && fromServer.deletedAt !== null) return { doc: fromServer };
   if (isResent && doc.deletedAt !== null) return { doc: { ...doc, rev: fromServer.rev } };
   if (rule === "lww") {
-    // A document created here, such as a default, is replaced by the one that the account already has.
-    const isNewHere = doc.rev === 0 && fromServer.deletedAt === null;
-    if (isNewHere) return { doc: fromServer };
+    // A document created here, such as a default, gives way to the one that the account already has. What it lists,
+    // such as the first chat about a deck, is added to that.
+    const isNewHere = doc.rev === 0 && doc.base === undefined && fromServer.deletedAt === null;
+    if (isNewHere) {
+      const data = withItemsOf(doc.data, fromServer.data);
+      if (isResent || doc.deletedAt !== null || samePlain(data, fromServer.data)) return { doc: fromServer };
+      return { doc: { ...fromServer, data, base: fromServer.data, dirty: true } };
+    }
     const data = fromServer.deletedAt === null ? mergeEdits(doc.base, doc.data, fromServer.data) : doc.data;
     return { doc: { ...doc, data, base: fromServer.data, rev: fromServer.rev } };
   }
