@@ -214,6 +214,14 @@ test.each([{ style: { fontSize: 30 } }, { w: 90 }])(
   },
 );
 
+test("an agent learns that a box it has made lower cuts off the user's words", async () => {
+  const drawn = text("t", 48, 100, 200, 60, "Charging revenue has doubled", { style: { fontSize: 18 } });
+  const answerTo = async (patch: object) =>
+    JSON.stringify(await studioToolsOn({ elements: [drawn] }).execute("apply_ops", patchOf(patch)));
+  expect(await answerTo({ h: 26 })).toContain("is cut off");
+  expect(await answerTo({ h: 54 })).not.toContain("is cut off");
+});
+
 test("a new theme changes the slides that follow it", async () => {
   const { fontHeading, colors } = DEFAULT_THEME;
   const title = text("t", 0, 0, 99, 99, "Old", { role: "title", style: { fontFamily: fontHeading } });

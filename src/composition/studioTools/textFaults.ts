@@ -2,15 +2,17 @@ import { hasWords, textStyleOf } from "../../deck/components/elementWords";
 import { sharedArea } from "../../deck/components/geometry";
 import type { Deck, Slide, SlideElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
-import { drawnTextScale } from "../../slides/render/textBoxHeight";
+import { drawnTextScale, growsWithText, textHeight } from "../../slides/render/textBoxHeight";
 import { elementName, slideName } from "./deckChanges";
 
 /** Smaller differences in size can't be seen. */
 const SEEN_SCALE = 0.95;
+/** In points. The room below a line's letters may be missing. */
+const SEEN_CUT = 6;
 
 /**
- * The texts that a change makes too long: they are drawn smaller than their size says, or have grown into what stands
- * below them.
+ * The texts that a change makes too long: they are drawn smaller than their size says, are cut off, or have grown into
+ * what stands below them.
  */
 export function textFaults(before: Deck, after: Deck): string[] {
   return after.slides.flatMap((slide) => {
@@ -21,10 +23,12 @@ export function textFaults(before: Deck, after: Deck): string[] {
       if (element === former || !hasWords(element)) return [];
       const size = drawnSize(element, after);
       const isShrunk = size && (!former || drawnSize(former, before)?.drawn !== size.drawn);
+      const isCut = cutHeight(element, after) > 0 && (!former || cutHeight(former, before) === 0);
       const reached = former && former.h < element.h ? reachedBy(element, former, slide) : undefined;
       const faults = [
         isShrunk &&
           `is drawn at ${size.drawn} pt instead of ${size.set}, as its words are too long for its box`,
+        isCut && "is cut off: its box is too low for its words",
         reached && `now reaches into ${elementName(reached)}: shorten it, or make room`,
       ];
       return faults.flatMap((fault) =>
@@ -38,6 +42,16 @@ function reachedBy(grown: SlideElement, former: SlideElement, { elements }: Slid
   return elements.find(
     (other) => other.id !== grown.id && sharedArea(other, former) === 0 && sharedArea(other, grown) > 0,
   );
+}
+
+/** By how much a box is too low for its text, where that isn't drawn smaller instead. */
+function cutHeight(element: SlideElement, { theme }: Deck): number {
+  if (element.kind !== "text" || !growsWithText(element)) return 0;
+  const { inset, wrap, autofit } = element.style;
+  // These words run out of their box, where they are still seen.
+  if (inset || wrap === false || autofit === "resize") return 0;
+  const missing = textHeight(element, theme) - element.h;
+  return missing > SEEN_CUT ? missing : 0;
 }
 
 /** Undefined for words in the size that they are set in. */
