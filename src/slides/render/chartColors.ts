@@ -33,6 +33,16 @@ export function groundOfNew(slide: Slide, theme: Theme, box: Frame): string {
   return groundUnder(covering(slide.elements, box), box, slide, theme);
 }
 
+/** Settles when `groundOf` knows the pictures under all words; nothing where it does already. */
+export function wordGroundsArriving(slides: readonly Slide[]): Promise<unknown> | undefined {
+  const worded = ({ kind }: SlideElement) => kind === "text" || kind === "shape" || kind === "table";
+  return tonesArriving(
+    slides.flatMap(({ elements }) =>
+      elements.flatMap((element, i) => (worded(element) ? covering(elements.slice(0, i + 1), element) : [])),
+    ),
+  );
+}
+
 /** The colour on which an element's words stand, its own fill included; undefined while a picture there isn't known. */
 export function groundOf(slide: Slide, theme: Theme, element: SlideElement): string | undefined {
   const position = slide.elements.findIndex(({ id }) => id === element.id);

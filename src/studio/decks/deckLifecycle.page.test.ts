@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck } from "../../deck/model/schemas";
-import { deckBrief } from "../../deck/model/slideReads";
+import { deckBrief, elementsOfKind } from "../../deck/model/slideReads";
 import {
   bindDeckCloud,
   deleteDeck,
@@ -14,6 +14,7 @@ import { forgetUnsavedEdits, recoverUnsavedEdits } from "../../deck/storage/unsa
 import { newStyle } from "../../deck/style/newStyle";
 import { createMemoryCache } from "../../platform/cloud/localCache";
 import { CloudServer } from "../../testing/cloudServer";
+import { newTextElement } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
 import { type DeckLifecycle, firstDeck, startDeckLifecycle } from "./deckLifecycle";
 import { createHomeActions } from "./homeActions";
@@ -212,6 +213,24 @@ test("a style that was corrected since can be applied again", () => {
   const colors = { ...style.theme.colors, text: "#ffffff" };
   studio.applyStyle({ ...style, theme: { ...style.theme, colors } });
   expect(controller.deck.theme.colors.text).toBe("#ffffff");
+});
+
+test("words on a light picture can be read after a dark style was applied", async () => {
+  const studio = openStudio();
+  const canvas = document.createElement("canvas");
+  Object.assign(canvas.getContext("2d")!, { fillStyle: "#ffffff" }).fillRect(0, 0, 300, 150);
+  const frame = { x: 0, y: 0, w: 960, h: 540 };
+  const ground = { ...frame, id: "ground", kind: "image", src: canvas.toDataURL(), fit: "cover" } as const;
+  const words = { ...newTextElement(controller.deck.theme, frame), id: "words", text: "Quay 4" };
+  const slideId = controller.deck.slides[0].id;
+  controller.apply([ground, words].map((element) => ({ op: "addElement", slideId, element })));
+  const style = newStyle({ id: "dark" });
+  Object.assign(style.theme.colors, { background: "#004690", text: "#ffff00" });
+  await studio.applyStyle(style);
+  expect(controller.deck.styleId).toBe("dark");
+  expect(elementsOfKind(controller.deck.slides[0].elements, "text")).toMatchObject([
+    { style: { color: expect.not.stringMatching(/^#ff/i) } },
+  ]);
 });
 
 test("an imported presentation is named after its file and stored at once", async () => {

@@ -20,6 +20,7 @@ import { forgetUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { applyStyleOps, isInStyle, shownTheme } from "../../deck/style/applyStyle";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
+import { wordGroundsArriving } from "../../slides/render/chartColors";
 import { PHASE_LABELS } from "../deckBuilder/flowLabels";
 import { DRAFT_MS } from "../openEditors";
 import type { StudioController } from "../studioController";
@@ -60,7 +61,7 @@ export interface DeckLifecycle {
   renameDeck(id: string, title: string): Promise<void>;
   /** Call it after the user has deleted a stored deck: if that was the open one, a new deck replaces it. */
   deckDeleted(id: string): void;
-  applyStyle(style: Style): void;
+  applyStyle(style: Style): Promise<unknown>;
   moveToPhase(phase: DeckPhase): void;
   /** Saves, and releases everything. */
   dispose(): void;
@@ -313,14 +314,19 @@ export function startDeckLifecycle(
       if (id === controller.deck.id) replaceDeleted();
     },
     applyStyle(style) {
-      void controller.afterEditing((whole) => {
-        const { deck } = store;
-        if (isInStyle(deck, style)) return;
-        const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
-        if (!whole.apply(ops, "system", shownTheme(deck, style))) return;
-        void saveNow();
-        controller.toastLastStep(`Style: ${style.name}`);
-      });
+      const started = store;
+      const apply = () =>
+        controller.afterEditing((whole) => {
+          const { deck } = store;
+          if (store !== started || isInStyle(deck, style)) return;
+          const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
+          if (!whole.apply(ops, "system", shownTheme(deck, style))) return;
+          void saveNow();
+          controller.toastLastStep(`Style: ${style.name}`);
+        });
+      // Words can't be kept readable on pictures that aren't known yet.
+      const arriving = wordGroundsArriving(store.deck.slides);
+      return arriving ? arriving.then(apply) : apply();
     },
     moveToPhase(phase) {
       const { phase: present } = controller.deck;
