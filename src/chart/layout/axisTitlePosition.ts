@@ -24,9 +24,6 @@ import { aboveAxisLabelRoom, belowAxisLabelRoom, labelsOverColumns } from "./lab
 import type { PlotRect, RenderModel } from "./renderModel";
 import { sideSeriesLabelWidth } from "./sideSeriesLabels";
 
-/** Half the width of the last tick's label, beside which a title may stand. */
-const LAST_TICK_PX = 20;
-
 /** The centre of a title, and the degrees it is turned by. */
 export interface AxisTitlePosition extends Point {
   readonly rotate: -90 | 0 | 90;
@@ -106,7 +103,10 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
   // There, the names of the categories stand beside the plot.
   const isBesideNames = isLeftOriented(model.spec);
   if (slot === "end" && isBesideNames) {
-    return { x: endX + LAST_TICK_PX, y: axisY + outward * Math.max(h, Math.abs(bandEdgeY - axisY) - h / 2) };
+    return {
+      x: endX + lastLabelReach(model, axis),
+      y: axisY + outward * Math.max(h, Math.abs(bandEdgeY - axisY) - h / 2),
+    };
   }
   if (slot === "end") return { x: endX, y: axisY };
   if (slot === "endBelow") {

@@ -3,6 +3,7 @@ import {
   type AxisTitleSlot,
   BOTTOM_AXIS_TITLE_SLOTS,
   type ChartSpec,
+  isLeftOriented,
   isLineSpec,
   SIDE_AXIS_TITLE_SLOTS,
 } from "../../kernel/model/chartModel";
@@ -101,7 +102,8 @@ export function aboveTitleRoom(model: RenderModel): number {
 
 /** Room right of the plot for titles that stand at the end of their axis. */
 export function endTitleRoom(model: RenderModel): number {
-  const reaches = AXES.filter((axis) => hasTitleIn(model, axis, ["endBelow"])).map((axis) =>
+  const besideLabels = isLeftOriented(model.spec) ? (["end", "endBelow"] as const) : (["endBelow"] as const);
+  const reaches = AXES.filter((axis) => hasTitleIn(model, axis, besideLabels)).map((axis) =>
     lastLabelReach(model, axis),
   );
   return widestTitle(model, ["end", "endBelow"], "w") + Math.max(0, ...reaches);

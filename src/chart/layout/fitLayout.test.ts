@@ -34,6 +34,12 @@ describe("The plot leaves room", () => {
     ["for an axis on top", { orientation: "top" }, { top: 41, bottom: 392 }],
     ["for the axes of horizontal bars", { orientation: "right" }, { right: 592, top: 4, bottom: 365 }],
     ["for a title at the end of the axis", { axes: { x: { title: { text: "FY" } } } }, { right: 569 }],
+    ["for names beside the plot", { orientation: "left", axes: AXES }, { right: 547 }],
+    [
+      "for the same names over the title of the value axis",
+      { orientation: "left", axes: { ...AXES, y: { ...AXES.y, title: { text: "€" } } } },
+      { right: 547 },
+    ],
   ])("%s", (_, rest, plot) => {
     expect(layoutOf(rest).scales.plot).toMatchObject(plot);
   });

@@ -196,16 +196,17 @@ function horizontalInsets(
     fixedPlotSize(model.spec)?.height ?? axisPx ?? Math.max(1, viewport.height - top - bottom);
   const categoryBandPx = categoryAxisBandWidth(model, plotHeightPx) + axisTitleBand(model, "x");
   const isLeft = orientation === "left";
+  const titlePx = endTitleRoom(model);
   return {
     left:
       (isLeft ? PLOT_MARGIN_PX : categoryBandPx) +
       legendSideExtent(model, "left") +
       clearanceBesideBars(model, "left"),
     right:
-      (isLeft ? categoryBandPx : PLOT_MARGIN_PX) +
+      // A title at the end of the value axis stands under the names of the categories.
+      (isLeft ? Math.max(categoryBandPx, titlePx) : PLOT_MARGIN_PX + titlePx) +
       legendSideExtent(model, "right") +
-      clearanceBesideBars(model, "right") +
-      endTitleRoom(model),
+      clearanceBesideBars(model, "right"),
     top,
     bottom,
   };
