@@ -388,3 +388,9 @@ test("long labels beside the last column are left out, as they would shrink the 
   };
   expect([shownOver("Asia"), shownOver("Digital portal and customer service")]).toEqual([4, 0]);
 });
+
+test("values whose digits fit into their thin segments stay there", () => {
+  const [model, scales] = laidOut("stackedBar", [[12], [12], [12]], { labels: { segments: shown } });
+  const labels = segmentLabels(model, scales);
+  expect(labels.map(({ x, y }) => [x, Math.round(y)])).toEqual([94, 82, 70].map((y) => [200, y]));
+});

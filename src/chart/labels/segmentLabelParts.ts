@@ -14,7 +14,7 @@ import type { LabelDatum, Offset } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, labelRect, leaderVector, tightBox } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { type ItemLabel, isLabelVisible, labelText, resolveItemLabel } from "./labelText";
-import { fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
+import { DIGIT_AIR_EM, fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
 import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 
 /** The label of one bar or segment before it is moved off others. */
@@ -157,9 +157,6 @@ function isTooFlat(
   const drift = Math.abs(rect.y + rect.height / 2 - range.mid);
   return isOverBar && range.size + 1 < height && range.size < height - DIGIT_AIR_EM * fontSize + 2 * drift;
 }
-
-/** Above and below the digits of a line. */
-const DIGIT_AIR_EM = 0.4;
 
 /** No one text colour reads on several segments, or half on a bar and half on paper. */
 function isOnMixedGround(surfaceFillAt: SurfaceFillAt, box: Rect): boolean {

@@ -24,6 +24,9 @@ const INNER_GAP_PX = 6;
 /** How far inside a bar the leader line of a label beside it ends, in parts of the font size. */
 const LEADER_DEPTH_EM = 0.43;
 
+/** Above and below the digits of a line. */
+export const DIGIT_AIR_EM = 0.47;
+
 /** An interval of values along the value axis, in px. */
 export interface PixelRange {
   mid: number;
@@ -191,16 +194,19 @@ export function segmentLabelPlacement(
   };
 }
 
-/** Whether a text centred on this point lies within its segment. */
+/** Whether a text centred on this point lies within its segment, in whole lines or with its digits alone. */
 export function fitsOnBar(
   scales: ChartScales,
   { x, y }: Point,
   { centre, thickness, range }: SegmentBar,
   text: string,
   label: Label,
+  extent: "lines" | "digits" = "lines",
 ): boolean {
   if (thickness <= 0 || range.size <= 0) return false;
-  const { width, height } = measureText(text, labelFontSize(label.style));
+  const fontSize = labelFontSize(label.style);
+  const { width, height: linesPx } = measureText(text, fontSize);
+  const height = extent === "digits" ? linesPx - DIGIT_AIR_EM * fontSize : linesPx;
   const isHorizontal = isHorizontalChart(scales);
   const [across, along] = isHorizontal ? [y, x] : [x, y];
   const [acrossSize, alongSize] = isHorizontal ? [height, width] : [width, height];

@@ -118,7 +118,7 @@ function stackLabels(
           bar,
           place,
           column,
-          isOnBar: fitsOnBar(scales, place, bar, text, label),
+          isOnBar: fitsOnBar(scales, place, bar, text, label, isHorizontalSpec(spec) ? "lines" : "digits"),
           isManual: isOffSegment(label, place),
         },
       ];
