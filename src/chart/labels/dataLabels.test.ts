@@ -394,3 +394,15 @@ test("values whose digits fit into their thin segments stay there", () => {
   const labels = segmentLabels(model, scales);
   expect(labels.map(({ x, y }) => [x, Math.round(y)])).toEqual([94, 82, 70].map((y) => [200, y]));
 });
+
+test("values that reach over the ends of their segments on thin lying bars stand on a box", () => {
+  const columns = Array.from({ length: 16 }, () => 1);
+  const { table, spec } = chartOf("stackedBar100", [columns.map(() => 9), columns, columns.map(() => 10)], {
+    orientation: "right",
+    labels: { segments: shown },
+  });
+  const { model, scales } = fitChartLayout(table, spec, { width: 420, height: 310 });
+  const narrow = segmentLabels(model, scales).filter(({ key, ghost }) => key.startsWith("S2") && !ghost);
+  expect(narrow.length).toBeGreaterThan(0);
+  expect(narrow.filter(({ background }) => !background)).toEqual([]);
+});

@@ -161,10 +161,11 @@ function isTooFlat(
 /** No one text colour reads on several segments, or half on a bar and half on paper. */
 function isOnMixedGround(surfaceFillAt: SurfaceFillAt, box: Rect): boolean {
   const { x, y, width, height } = growRect(box, -LETTER_INSET_PX);
-  const grounds = [x, x + width / 2, x + width].flatMap((across) =>
-    [y, y + height].map((down) => surfaceFillAt(across, down)),
-  );
-  return new Set(grounds).size > 1;
+  const groundsAt = (down: number) =>
+    [x, x + width / 2, x + width].map((across) => surfaceFillAt(across, down));
+  const edges = new Set([...groundsAt(y), ...groundsAt(y + height)]);
+  // Both edges of a text on a thin bar may lie on paper.
+  return edges.size > 1 || new Set(groundsAt(y + height / 2)).size > 1;
 }
 
 /** Distance from a label's tight box to its letters. */
