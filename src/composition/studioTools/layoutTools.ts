@@ -24,6 +24,7 @@ import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { deckSections } from "../templates/outlineContent";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
+import { chartInputs } from "../templates/templateContent";
 import { dataSlotOf } from "../templates/templateParts";
 import { elementSummary } from "./deckSummary";
 import { iconCheck } from "./knownIcons";
@@ -45,6 +46,8 @@ const contentFormat = {
 
 const OVERFLOW_NOTE =
   "These boxes hold more text than fits even at 70% size: shorten the text or enlarge the box.";
+const UNPLACED_CHART_NOTE =
+  "The template has no place for a chart, so yours isn't on the slide: use add_chart.";
 const SAMPLE_NOTE = "These chart slots got unrelated sample data: give each a table with update_chart.";
 
 export function listArchetypes(): ActionResult {
@@ -100,6 +103,8 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   const openPictures = elementsOfKind(elements, "placeholder").flatMap((place) =>
     dataSlotOf(place) || filled.unfilled.includes(place.id) ? [] : place.id,
   );
+  const hasOpenChart =
+    chartInputs(content).length > 0 && !filled.elements.some((element) => dataSlotOf(element) === "chart");
   const { archetype, kind } = template;
   replaceLayout(call, slide, elements, {
     archetype,
@@ -113,7 +118,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     unfilled: unlessEmpty([...filled.unfilled.filter((id) => !own.has(id)), ...openPictures]),
     removed: removedEdits(slide, elements),
     ...(filled.overflow.length > 0 && { overflow: filled.overflow, note: OVERFLOW_NOTE }),
-    notes: unlessEmpty(notes),
+    notes: unlessEmpty([...notes, ...(hasOpenChart ? [UNPLACED_CHART_NOTE] : [])]),
   });
 }
 
