@@ -131,6 +131,14 @@ test("the look of body text is that of sentences, not of the labels in drawings"
   });
 });
 
+test("red words on yellow boxes don't make the text of a blue deck red", () => {
+  const steps = ["Needs", "Survey"].map((step) => words("body", { color: "#ff0000", fontSize: 24 }, step));
+  const points = words("bullets", { color: "#ffff00" }, "Banks ask for tariffs that cover the cost");
+  const slides = [steps, [points], [points]].map((elements) => newSlide({ background: "#004690", elements }));
+  const { text } = learnTheme(referenceSlides(slides), DEFAULT_THEME).elements;
+  expect([text.body, text.bullets]).toEqual([{ fontSize: 24 }, { color: "#ffff00" }]);
+});
+
 test("a deck without filled shapes keeps the accent and the chart colours of its file", () => {
   const list = words(
     "bullets",

@@ -2,6 +2,7 @@
 // (`chartLook`), tables, and a text style for each role (`textLooks`).
 
 import { clamp } from "../../base/clamp";
+import { contrastRatio, LEAST_CONTRAST } from "../../base/color";
 import { groupBy } from "../../base/lists";
 import { countNoun, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
@@ -57,7 +58,7 @@ export function learnTheme(slides: readonly SlideDescription[], base: Theme): Le
   const elements: ElementStyles = {
     chart: Object.assign(chartLookOfShapes(slides, theme, defaults.chart), charts.chart),
     table: tableLook(tables, slides, defaults.table),
-    text: roleLooks(slides),
+    text: readableLooks(roleLooks(slides), theme.colors.background),
     ...(!isEmptyRecord(shapeText) && { shapeText }),
   };
 
@@ -140,6 +141,14 @@ function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
   });
   // Titles that were broken by hand say nothing about longer ones, which would run off the slide.
   delete looks.title?.wrap;
+  return looks;
+}
+
+/** The words of drawings have colours that suit their boxes, and may be lost on the slide itself. */
+function readableLooks(looks: ElementStyles["text"], background: string): ElementStyles["text"] {
+  for (const look of [looks.body, looks.bullets]) {
+    if (look?.color && contrastRatio(look.color, background) < LEAST_CONTRAST) delete look.color;
+  }
   return looks;
 }
 
