@@ -106,7 +106,14 @@ function stackedStepLabel(
     label && {
       ...label,
       column,
-      isOnBar: fitsOnBar(scales, label.place, label.bar, label.text, label.label),
+      isOnBar: fitsOnBar(
+        scales,
+        label.place,
+        label.bar,
+        label.text,
+        label.label,
+        isHorizontalChart(scales) ? "lines" : "digits",
+      ),
       isManual: isOffSegment(label.label, label.place),
     }
   );
