@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { layoutReferenceLines } from "../annotations/referenceLines";
 import { packVertically } from "../labels/packVertically";
 import { fitChartLayout } from "../layout/fitLayout";
 import { seriesLabelSlots, seriesLabels } from "./seriesLabels";
@@ -61,4 +62,11 @@ test("A donut and a horizontal chart have no names beside the plot", () => {
     seriesLabels(...laidOut("donut", [[1], [2]], { series: { S1: { label: { place: "end" } } } })),
   ).toEqual([]);
   expect(seriesLabels(...laidOut("stackedBar", [[1], [2]], { orientation: "right" }))).toEqual([]);
+});
+
+test("Names of lines let the label of a reference line stand at its line", () => {
+  const values = [47, 43, 39, 35].map((last) => [10, last]);
+  const [model, scales] = laidOut("line", values, { annotations: [{ type: "refLine", y: 41 }] });
+  const [{ y1, label }] = layoutReferenceLines(model, scales);
+  expect(Math.abs((label?.y ?? 0) - y1)).toBeLessThan(14);
 });

@@ -125,7 +125,11 @@ function sideLabels(
     })
     .sort((a, b) => a.wantedCentre - b.wantedCentre || a.mark.rank - b.mark.rank);
   const top = Math.max(scales.plot.top, hundredMarkerBottom(model, scales, side) ?? 0);
-  const centres = packVertically(blocks, LABEL_GAP_EM * fontSize, top, scales.plot.bottom);
+  const places = [...blocks, ...(side === "end" ? lineLabelPlaces(model, scales) : [])].sort(
+    (a, b) => a.wantedCentre - b.wantedCentre,
+  );
+  const packed = packVertically(places, LABEL_GAP_EM * fontSize, top, scales.plot.bottom);
+  const centres = blocks.map((block) => packed[places.indexOf(block)]);
 
   const edges = marks.map(({ edgeX }) => edgeX);
   const farthestX = side === "start" ? Math.min(...edges) : Math.max(...edges);
@@ -150,6 +154,16 @@ function sideLabels(
     };
   });
 }
+
+/** Names leave room for the labels of reference lines, which would otherwise stand far from their lines. */
+const lineLabelPlaces = ({ spec }: RenderModel, { plot, toPixel }: ChartScales) =>
+  (spec.annotations ?? []).flatMap((annotation) => {
+    if (annotation.type !== "refLine" || annotation.label?.visible === false) return [];
+    const { labelLane = "right", label, y } = annotation;
+    const wantedCentre = toPixel(0, y);
+    const isBeside = labelLane === "right" && wantedCentre >= plot.top && wantedCentre <= plot.bottom;
+    return isBeside ? [{ wantedCentre, height: LINE_HEIGHT_EM * labelFontSize(label?.style) }] : [];
+  });
 
 /** Clear of the marks, of labels that the user put beside them, and of a value axis on the same side. */
 function labelEdge(
