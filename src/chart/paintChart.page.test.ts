@@ -145,3 +145,12 @@ test("the entries of a legend in a wide font keep apart", () => {
   expect(boxes[0].right + swatchPx).toBeLessThan(boxes[1].left);
   expect(boxes[1].right + swatchPx).toBeLessThan(boxes[2].left);
 });
+
+test("figures of an axis can be read on the bubbles that cover them, and lose their rim in another type", () => {
+  const axes = { x: { labels: { visible: true } }, y: { labels: { visible: true } } };
+  const rims = () => [...svg.querySelectorAll(".pv-tick-label")].map((label) => label.getAttribute("stroke"));
+  paint("bubble", VALUES, { axes });
+  expect(new Set(rims())).toEqual(new Set(["#FFFFFF"]));
+  paint("line", VALUES, { axes });
+  expect(new Set(rims())).toEqual(new Set([null]));
+});

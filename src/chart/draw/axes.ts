@@ -23,7 +23,9 @@ export function drawAxes(grid: ChartLayer, axes: ChartLayer, model: RenderModel,
 
   drawGridLines(grid, model, scales);
   drawPlotBox(axes, model, scales);
-  drawAxisGroups(axes, [...(categoryAxis ? [categoryAxis] : []), ...valueAxes(model, scales)]);
+  const drawings = [...(categoryAxis ? [categoryAxis] : []), ...valueAxes(model, scales)];
+  // Bubbles near the ends of the axes cover some of their figures.
+  drawAxisGroups(axes, drawings, model.spec.type === "bubble" ? model.ground : undefined);
   drawAxisTitles(axes, model, scales);
 }
 

@@ -11,6 +11,7 @@ import {
   tickLengthPx,
 } from "../layout/axisParts";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
+import { haloAttributes } from "./labels";
 import type { ChartLayer } from "./layers";
 import { ensurePart, translation } from "./svgElements";
 import { writeTextSpans } from "./svgText";
@@ -62,8 +63,8 @@ export type AxisClass =
   | "pv-axis-horizontal-value-bottom"
   | "pv-axis-horizontal-value-top";
 
-/** Draws these axes and removes all others from the layer. */
-export function drawAxisGroups(layer: ChartLayer, drawings: readonly AxisDrawing[]) {
+/** Draws these axes, whose labels may have a halo, and removes all others from the layer. */
+export function drawAxisGroups(layer: ChartLayer, drawings: readonly AxisDrawing[], halo?: string) {
   const groups = joinByKey(layer, "g.pv-axis", drawings);
   groups.each(function (drawing) {
     const { key, place } = drawing;
@@ -73,8 +74,8 @@ export function drawAxisGroups(layer: ChartLayer, drawings: readonly AxisDrawing
       [GRAPHIC_ID_ATTRIBUTE]: drawing.graphicId,
     });
     drawAxisLine(this, drawing);
-    if (drawing.glides) drawTicks(this, drawing);
-    else withoutTransitions(() => drawTicks(this, drawing));
+    if (drawing.glides) drawTicks(this, drawing, halo);
+    else withoutTransitions(() => drawTicks(this, drawing, halo));
   });
 }
 
@@ -97,7 +98,7 @@ function drawAxisLine(group: SVGGElement, drawing: AxisDrawing) {
   });
 }
 
-function drawTicks(group: SVGGElement, drawing: AxisDrawing) {
+function drawTicks(group: SVGGElement, drawing: AxisDrawing, halo: string | undefined) {
   const { axis } = drawing;
   const besideAxis = isBeside(drawing);
   const length = tickLengthPx(axis) * outward(drawing);
@@ -114,6 +115,7 @@ function drawTicks(group: SVGGElement, drawing: AxisDrawing) {
     "font-size": drawing.fontSize ?? axisLabelFontSize(axis),
     "font-family": style?.fontFamily || DEFAULT_FONT_FAMILY,
     "font-weight": style?.fontWeight || DEFAULT_FONT_WEIGHT,
+    ...haloAttributes(halo),
   };
   const showsLabels = axisLabelsVisible(axis);
   joinByKey(select<SVGGElement, unknown>(group), "g.tick", drawing.ticks, ({ at }) => ({

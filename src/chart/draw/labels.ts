@@ -28,6 +28,10 @@ const NO_HALO: Attributes = {
   "paint-order": null,
 };
 
+/** A text's rim in the colour of the ground, which keeps it readable on marks; without a colour, it has none. */
+export const haloAttributes = (ground: string | undefined): Attributes =>
+  ground ? { ...HALO, stroke: ground } : NO_HALO;
+
 /** Draws labels as groups of one kind above everything else in the layer; a label keeps its group by its key. */
 export function joinLabelGroups(
   layer: ChartLayer,
@@ -165,7 +169,7 @@ function writeLabel(parent: ParentNode, label: LabelDatum, ground: string) {
     "font-size": size,
     "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
     "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
-    ...(label.halo ? { ...HALO, stroke: ground } : NO_HALO),
+    ...haloAttributes(label.halo ? ground : undefined),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
   });
   setMultilineText(textPart, { text: label.text, size, x: rotation ? midX : 0 });
