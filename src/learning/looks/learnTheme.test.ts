@@ -139,6 +139,14 @@ test("red words on yellow boxes don't make the text of a blue deck red", () => {
   expect([text.body, text.bullets]).toEqual([{ fontSize: 24 }, { color: "#ffff00" }]);
 });
 
+test("grey footers on every slide don't make the text grey", () => {
+  const footer = words("footer", { color: "#8a8f8c" }, "Results of the second quarter, for investors");
+  const point = words("bullets", { color: "#22302e" }, "Service grows");
+  const slides = [[footer, point], [footer], [footer]].map((elements) => newSlide({ elements }));
+  const { theme } = learnTheme(referenceSlides(slides), DEFAULT_THEME);
+  expect(theme.colors).toMatchObject({ text: "#22302e", muted: "#8a8f8c" });
+});
+
 test("a deck without filled shapes keeps the accent and the chart colours of its file", () => {
   const list = words(
     "bullets",

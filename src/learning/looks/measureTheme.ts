@@ -234,19 +234,21 @@ function isBrandColor(color: string): boolean {
   return saturation(color) >= COLORFUL && lightness(color) > 0.08 && lightness(color) < 0.9;
 }
 
-/** The colours of text boxes that can be read on the background, those of most characters first. */
+/** The colours of text boxes that can be read on the background, those of most characters first, of footers last. */
 function textColors(slides: readonly SlideDescription[], background: string): string[] {
   const counter = new WeightedCounter<string>();
   for (const { slide, theme } of slides) {
     for (const text of elementsOfKind(slide.elements, "text")) {
       counter.add(
         hexColor(text.style.color) ?? hexColor(theme.colors.text) ?? "#000000",
-        elementPlainText(text).length,
+        isSmallPrint(text.role) ? 0 : elementPlainText(text).length,
       );
     }
   }
   return counter.ranked().filter((color) => isReadableOn(color, background));
 }
+
+const isSmallPrint = (role: TextRole) => role === "footer" || role === "source";
 
 /** The strong colours of words, wherever a box, a bullet level or a mark in the text sets them. */
 function brandInks(slides: readonly SlideDescription[]): string[] {
