@@ -65,6 +65,13 @@ test("a text becomes paragraphs, runs and breaks in the look it has on the slide
   expect(title).toContain('sz="2100" b="1"');
 });
 
+test("German words aren't marked as English", async () => {
+  const elements = [text("Umsatz wächst"), table({ rows: [["Ergebnis"]] })];
+  const { parts } = await write(newDeck({ slides: [newSlide({ elements, notes: "Begrüßung" })] }));
+  const marked = Object.keys(parts).filter((path) => /<a:[^>]* lang=/.test(strFromU8(parts[path])));
+  expect(marked).toEqual([]);
+});
+
 test("bullets stand where they stand on the slide, each level with its own look", async () => {
   const lines = "one\n\ttwo\n\n\u2060plain";
   const { slide } = await writeElements(

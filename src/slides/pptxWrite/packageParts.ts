@@ -23,10 +23,17 @@ export async function finishPackage(
   const { "[Content_Types].xml": _, ...rest } = parts;
   for (const [path, bytes] of Object.entries(rest)) {
     if (/\.(?:xml|rels|svg)$/.test(path)) rest[path] = strToU8(dropForbiddenCharacters(strFromU8(bytes)));
+    if (path.endsWith(".xml")) change(rest, path, dropLanguage);
     await pause();
   }
   return { "[Content_Types].xml": strToU8(contentTypesXml(Object.keys(rest))), ...rest };
 }
+
+/**
+ * The builder calls all words American English, and PowerPoint then marks each German one as misspelt. Words without a
+ * language are checked in that of the user.
+ */
+const dropLanguage = (xml: string) => xml.replaceAll(' lang="en-US"', "");
 
 /** The file's properties as shown by file managers and PowerPoint. */
 function programXml(slides: readonly Slide[], notes: readonly string[]): string {
