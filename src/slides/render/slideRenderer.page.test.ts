@@ -148,9 +148,13 @@ test("a cell has its border on all four sides, whatever lines the table draws", 
     "0,1": { borders: { b: { color: "rgb(0, 0, 255)", width: 1 } } },
     "1,0": { borders: { t: line, r: line, b: line, l: line } },
     "1,1": { borders: { t: line } },
+    "1,2": { borders: { b: { color: "rgb(0, 0, 255)", width: 0.5 } } },
+    "2,2": { borders: { t: line } },
   };
   const node = renderTableElement({ ...table, cells }, DEFAULT_THEME);
-  const above = (column: number) =>
-    node.querySelector<HTMLElement>(`[data-row="0"][data-col="${column}"]`)?.style.borderBottomColor;
-  expect([above(0), above(1)]).toEqual(["rgb(255, 0, 0)", "rgb(0, 0, 255)"]);
+  const below = (row: number, column: number) =>
+    node.querySelector<HTMLElement>(`[data-row="${row}"][data-col="${column}"]`)?.style.borderBottomColor;
+  expect([below(0, 0), below(0, 1)]).toEqual(["rgb(255, 0, 0)", "rgb(0, 0, 255)"]);
+  // The screen draws both one pixel wide.
+  expect(below(1, 2)).toBe("rgb(255, 0, 0)");
 });

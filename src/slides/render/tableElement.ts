@@ -94,8 +94,8 @@ function writeCell(cell: HTMLElement, text: string) {
 }
 
 /**
- * A cell's top border is the bottom border of the cells above as well. Of two equal ones the browser draws the upper
- * one, and most cells have a rule there.
+ * A cell's top border is the bottom border of the cells above as well. Of two that are equal on the screen the browser
+ * draws the upper one, and most cells have a thin rule there.
  */
 function setBorderAbove(
   { colSpan, dataset, style }: HTMLTableCellElement,
@@ -103,11 +103,13 @@ function setBorderAbove(
   { cells = {} }: TableElement,
 ) {
   const first = Number(dataset.col);
+  const width = cells[`${dataset.row},${first}`]?.borders?.t?.width ?? 0;
   for (const other of above.slice(first, first + colSpan)) {
     if (!other) continue;
     const { row, col } = other.dataset;
     const isInside = Number(col) >= first && Number(col) + other.colSpan <= first + colSpan;
-    if (isInside && cells[`${row},${col}`]?.borders?.b === undefined)
+    const own = cells[`${row},${col}`]?.borders?.b;
+    if (isInside && (own === undefined || (own && own.width < width)))
       other.style.borderBottom = style.borderTop;
   }
 }
