@@ -111,7 +111,7 @@ test("columns of figures stand on the right, whatever is bold in them", () => {
     return [...new Set([...node.querySelectorAll<HTMLElement>(".num")].map((cell) => cell.dataset.col))];
   };
   expect(numeric({})).toEqual(["1"]);
-  const spaced = [["€ 1,400"], ["- 3"], ["–4.8 %"], ["$12"], ["(4.8)"], ["(4.8%)"]];
+  const spaced = [["€ 1,400"], ["- 3"], ["–4.8 %"], ["$12"], ["1.400,5 €"], ["(4.8)"], ["(4.8%)"]];
   expect(numeric({ header: false, rows: spaced })).toEqual(["0"]);
   expect(
     numeric({

@@ -4,10 +4,10 @@ import { resolveFontFamily } from "../fonts/fontNames";
 import { renderInlineRuns, renderTextBody } from "./textBody";
 
 /**
- * A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn". Word turns a typed minus into a dash, and
+ * A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn", "1.200 €". Word turns a typed minus into a dash, and
  * accounts put negative figures in brackets.
  */
-export const NUMERIC_CELL_PATTERN = /^[-+−–$€£¥(\s]*\d[\d.,)\s]*(?:[a-z]{0,3}|%)\)?$/i;
+export const NUMERIC_CELL_PATTERN = /^[-+−–$€£¥(\s]*\d[\d.,)\s]*(?:[a-z]{0,3}|[%$€£¥])\)?$/i;
 
 export function renderTableElement(table: TableElement, theme: Theme): HTMLTableElement {
   const { style, rows } = table;
