@@ -378,19 +378,19 @@ describe("writing in place", () => {
     expect(element("t")).toMatchObject({ text: "One two!" });
   });
 
-  test("a soft line break comes from PowerPoint, and leaves as one that every program knows", () => {
+  test("soft line breaks and Word's bullets arrive, and leave as characters that every program knows", () => {
     const { canvas, element } = open([text("t", { text: "One" })]);
     canvas.startTextEdit("t", true);
     const clipboardData = new DataTransfer();
     const send = (type: string) =>
       document.activeElement?.dispatchEvent(new ClipboardEvent(type, { clipboardData, bubbles: true }));
-    clipboardData.setData("text/plain", "Plan\vand budget");
+    clipboardData.setData("text/plain", "\uf0a7 Plan\vand budget");
     send("paste");
     getSelection()?.selectAllChildren(document.activeElement!);
     send("copy");
-    expect(clipboardData.getData("text/plain")).toBe("Plan\nand budget");
+    expect(clipboardData.getData("text/plain")).toBe("▪ Plan\nand budget");
     canvas.startTextEdit("t", false);
-    expect(element("t")).toMatchObject({ text: "Plan\u2028and budget" });
+    expect(element("t")).toMatchObject({ text: "▪ Plan\u2028and budget" });
   });
 
   test("a box that gets narrower makes room for its lines", () => {

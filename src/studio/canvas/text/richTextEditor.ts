@@ -3,6 +3,7 @@
 // does the browser write by itself.
 import { DEFAULT_BULLET_HANG, LINE_SEPARATOR } from "../../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../../deck/model/schemas";
+import { symbolGlyph } from "../../../slides/pptxRead/symbolFonts";
 import { openBulletPopover } from "./bulletPopover";
 import { injectTextEditStyles } from "./textEditStyles";
 import { itemNodes, type PageNumbers, pointsOf, shownText, writeTextState } from "./textItems";
@@ -54,6 +55,8 @@ const UNDO_LIMIT = 200;
 const MARKUP_TYPE = "application/x-plovinta-text";
 /** No slide can show them. */
 const CONTROL_CHARACTERS = /[^\P{Cc}\t\r\n]/gu;
+/** Word copies its bullets as letters of symbol fonts, which other fonts lack. */
+const WORD_BULLETS = /[\uf000-\uf0ff]/g;
 
 export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorOptions): RichTextEditor {
   injectTextEditStyles();
@@ -163,7 +166,8 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
       const pasted = event.clipboardData
         ?.getData("text/plain")
         .replaceAll("\v", LINE_SEPARATOR)
-        .replace(CONTROL_CHARACTERS, "");
+        .replace(CONTROL_CHARACTERS, "")
+        .replace(WORD_BULLETS, (bullet) => symbolGlyph(bullet, "Wingdings") ?? bullet);
       if (markup) change(pasteMarkup(current(), markup, bulleted));
       else if (pasted) change(pasteLines(current(), pasted, bulleted));
     },

@@ -58,6 +58,19 @@ describe("keys", () => {
     ["typing over several items joins them", type("x"), "On|e\n\tT|wo", "Onx|wo"],
     ["typing over whole lines leaves the next one alone", type("x"), "|One\n\tTwo\n|Three", "x|\nThree"],
     ["so does pasting", (state) => pasteLines(state, "x\ny", true), "\t|One\n|Two", "\tx\ny|\nTwo"],
+    [
+      "typing over a line of an item leaves the item's next line alone",
+      type("x"),
+      "|One\u2028|two",
+      "x|\u2028two",
+    ],
+    [
+      "typing over its last line leaves the next item alone",
+      type("x"),
+      "One\u2028|two\n|Three",
+      "One\u2028x|\nThree",
+    ],
+    ["so does deleting that line", type(""), "One\u2028|two\n|Three", "One\u2028|\nThree"],
     ["deleting takes the lines out", type(""), "|One\n\tTwo\n|Three", "|Three"],
     ["Backspace lowers the level first", backspaceAtStart, "One\n\t|Two", "One\n|Two"],
     ["then joins the item above", backspaceAtStart, "One\n|Two", "One|Two"],
@@ -76,6 +89,14 @@ describe("pasting", () => {
   test("a list takes levels and drops markers; its last line feed adds nothing", () => {
     const state = pasteLines(caretAt(itemsOfText("", true), 0, 0), "- One\r\n\t• Two\no\tThree\n", true);
     expect(shown(state)).toBe("One\n\tTwo\nThree|");
+  });
+
+  test.each([
+    ["§\tOne\n➢\tTwo\n·  Three", "One\nTwo\nThree"],
+    ["1.\tOne\n1.2.\tTwo\na)\tThree\niv.\tFour", "One\nTwo\nThree\nFour"],
+    ["§ 7 BGB\n3. Mai\n1.204,5\t3", "§ 7 BGB\n3. Mai\n1.204,5\t3"],
+  ])("a list takes %j as %j", (pasted, taken) => {
+    expect(shown(pasteLines(list("|"), pasted, true))).toBe(`${taken}|`);
   });
 
   test("lines with markers have bullets, also behind a line without one", () => {

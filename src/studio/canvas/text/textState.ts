@@ -1,5 +1,11 @@
 // A text under edit as plain data: its paragraphs or bullets and the selection. Every change gives a new state.
-import { bulletLine, MAX_BULLET_LEVEL, PLAIN_LINE_MARK, parseBulletLine } from "../../../deck/model/bullets";
+import {
+  bulletLine,
+  LINE_SEPARATOR,
+  MAX_BULLET_LEVEL,
+  PLAIN_LINE_MARK,
+  parseBulletLine,
+} from "../../../deck/model/bullets";
 import { parseRichText, serializeRichText } from "../../../deck/richText";
 import {
   applyTypedMarkers,
@@ -78,7 +84,9 @@ export function isCaret({ start, end }: Pick<TextState, "start" | "end">): boole
 
 /** Replaces the selection. The text gets the format of the selection or of the text around the caret. */
 export function insertText(state: TextState, inserted: string): TextState {
-  const replaced = inserted === "" ? state : withoutLastBreak(state);
+  // Whole items are deleted with their line break. A deleted last line of an item leaves the next one alone.
+  const deletesBreak = inserted === "" && (state.start.offset === 0 || state.end.offset > 0);
+  const replaced = deletesBreak ? state : withoutLastBreak(state);
   const run = { ...typingLook(state), text: inserted };
   return insertRuns(replaced, [/[*{}]/.test(inserted) ? { ...run, typed: true } : run]);
 }
@@ -88,9 +96,14 @@ export function insertText(state: TextState, inserted: string): TextState {
  */
 export function withoutLastBreak(state: TextState): TextState {
   const { items, start, end } = state;
-  if (start.offset > 0 || end.offset > 0 || start.item === end.item) return state;
+  if (isCaret(state) || !beginsLine(items, start) || !beginsLine(items, end)) return state;
+  if (end.offset > 0) return { items, start, end: { ...end, offset: end.offset - 1 } };
   const item = end.item - 1;
   return { items, start, end: { item, offset: itemText(items[item]).length } };
+}
+
+function beginsLine(items: readonly TextItem[], { item, offset }: TextPoint): boolean {
+  return offset === 0 || itemText(items[item])[offset - 1] === LINE_SEPARATOR;
 }
 
 function typingLook(state: TextState): EditedRun {
@@ -154,8 +167,8 @@ export function shiftLevels(state: TextState, by: 1 | -1): TextState {
   return withLevels(state, (level) => Math.min(Math.max(level + by, 0), MAX_BULLET_LEVEL));
 }
 
-/** Bullets as programs copy them. Word writes those of its second level as "o". */
-const LIST_MARKER = /^(\t*)\s*(?:[-*•▪◦–]\s|o\t)\s*/;
+/** Bullets and numbers as programs copy them. Word sets a tab behind them, and writes its second bullet as "o". */
+const LIST_MARKER = /^(\t*)\s*(?:[-*•·▪◦–]\s|(?:[o§➢❖❑]|(?:[\d.]*\d|[a-z]|[ivx]+)[.)])\t)\s*/;
 
 /** Each pasted line becomes an item. A list takes the levels, and gives lines with a marker a bullet in its place. */
 export function pasteLines(state: TextState, pasted: string, bulleted: boolean): TextState {
