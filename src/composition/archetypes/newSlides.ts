@@ -9,11 +9,13 @@ export function archetypeStarter(
   theme: Theme,
   style?: Style,
 ): Pick<Slide, "archetype" | "elements"> {
-  const { series, ownRamp, isRanked } = style ? chartRulesFromStyle(style) : {};
+  const { series, ownRamp, isRanked, singleColor } = style ? chartRulesFromStyle(style) : {};
   // All but the colours of charts follows the theme.
   const palette = {
     ...chartPaletteFromTheme(theme),
-    ...(ownRamp && series && { series, ownRamp, isRanked }),
+    isRanked,
+    singleColor,
+    ...(ownRamp && series && { series, ownRamp }),
   };
   const elements = renderArchetype(
     id,
