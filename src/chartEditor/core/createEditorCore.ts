@@ -5,6 +5,7 @@ import { GANTT_DRAG_EVENT, MODEL_MUTATED_EVENT } from "../../chart/gantt/ganttDr
 import type { GraphicId } from "../../chart/graphicId";
 import { fixedPlotSize } from "../../chart/layout/fixedPlotSize";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { withRoomForMoved } from "../../kernel/values/ganttItems";
 import { movePointSettings } from "../../models/gantt/cellSources";
 import { canDragFromCanvas } from "./canvasDrag";
 import type { CoreOptions } from "./coreOptions";
@@ -222,11 +223,12 @@ class Core implements EditorCore {
     content.addEventListener(
       MODEL_MUTATED_EVENT,
       ({ detail }) => {
-        const dragged = plainCopy(this.#shown);
+        const { table, spec } = plainCopy(this.#shown);
         this.document.edit(
           (draft) => {
-            draft.table = dragged.table;
-            draft.spec.gantt = dragged.spec.gantt;
+            const before = { table: draft.table, gantt: draft.spec.gantt };
+            draft.table = table;
+            draft.spec.gantt = spec.gantt && withRoomForMoved(table, spec.gantt, before);
             movePointSettings(draft.spec, detail);
           },
           { atOnce: true },

@@ -373,7 +373,7 @@ test("a lone series without a name shows it once there is a second one", () => {
   expect(table.series.map(({ id }) => seriesLabelPlace(spec, id))).toEqual(["legend", "legend"]);
 });
 
-test("the calendar of a plan has room for new activities, unless it had none for old ones", () => {
+test("the calendar of a plan has room for new activities, except at a side that had none for old ones", () => {
   const sheet = openSheet(starter("gantt"));
   const range = () => {
     const { start, end } = sheet.document.sheet.spec.gantt?.calendar ?? {};
@@ -386,10 +386,14 @@ test("the calendar of a plan has room for new activities, unless it had none for
   expect(range()).toEqual(["2030-02-25", "2030-09-09"]);
   sheet.undo();
   expect(range()).toEqual(["2030-02-25", "2030-07-08"]);
-  Object.assign(sheet.document.sheet.spec.gantt?.calendar ?? {}, { end: "2030-05-06" });
+  Object.assign(sheet.document.sheet.spec.gantt?.calendar ?? {}, { start: "2030-04-01" });
   sheet.reopen();
   sheet.type(2, 2, "2030-08-30");
-  expect(range()).toEqual(["2030-02-25", "2030-05-06"]);
+  expect(range()).toEqual(["2030-04-01", "2030-09-09"]);
+  Object.assign(sheet.document.sheet.spec.gantt?.calendar ?? {}, { end: "2030-05-06" });
+  sheet.reopen();
+  sheet.type(2, 2, "2030-09-30");
+  expect(range()).toEqual(["2030-04-01", "2030-05-06"]);
 });
 
 test.each([

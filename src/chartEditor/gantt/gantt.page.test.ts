@@ -112,6 +112,24 @@ test.each<[string, string[], Read, unknown]>([
   chart.expectOneUndoStep();
 });
 
+test("the calendar becomes longer where a milestone leaves it, but not where it cuts activities off", async () => {
+  const calendar = { start: "2020-01-10", end: "2020-02-06" };
+  const chart = open(["gantt-ms:b:3"], plan({ calendar, shades: [], brackets: [], footer: undefined }));
+  const shown = () => {
+    const { table, spec } = chart.now();
+    const { start, end = "" } = spec.gantt?.calendar ?? {};
+    return { start, isLonger: end > calendar.end, showsMilestone: String(table.values[1][3]) < end };
+  };
+  pressKey("shift+ArrowRight");
+  expect(shown()).toEqual({ start: calendar.start, isLonger: true, showsMilestone: true });
+  chart.expectOneUndoStep();
+
+  const pointer = press(chart.part("gantt-ms:b:3"));
+  await pointer.moveBy(150, 0);
+  pointer.release();
+  expect(shown()).toEqual({ start: calendar.start, isLonger: true, showsMilestone: true });
+});
+
 test("a deleted bar takes its look along, so that the next one in its row starts plain", () => {
   const chart = open(["gantt-bar:a:0"]);
   pressKey("Delete");

@@ -4,7 +4,7 @@ import { type GanttGraphicPart, graphicId } from "../../chart/graphicId";
 import { type ChartModel, type DateText, pointKey } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { addDays, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
-import { ganttColumnKinds, pairedEndColumn } from "../../kernel/values/ganttItems";
+import { ganttColumnKinds, pairedEndColumn, withRoomForMoved } from "../../kernel/values/ganttItems";
 import { type CellSources, followCells, movePointSettings } from "../../models/gantt/cellSources";
 import { ganttCellText, isCheckedValue } from "../../models/gantt/ganttCells";
 import { deleteGanttRow, type GanttEdit, setTableCell } from "../../models/gantt/ganttEdits";
@@ -50,7 +50,8 @@ export function nudgeGanttItemDate(core: EditorCore, days: number): boolean {
   if (!part || !spec.gantt) return false;
   const chart = structuredClone({ table, gantt: spec.gantt });
   if (!shiftDates(chart, part, days)) return false;
-  commitGanttModel(core, () => chart);
+  const gantt = withRoomForMoved(chart.table, chart.gantt, { table, gantt: spec.gantt });
+  commitGanttModel(core, () => ({ table: chart.table, gantt }));
   return true;
 }
 

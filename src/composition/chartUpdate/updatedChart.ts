@@ -18,7 +18,7 @@ import { followChartFontSize } from "../../kernel/model/chartFont";
 import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
-import { showsWholePlan, widenedGanttCalendar } from "../../kernel/values/ganttItems";
+import { cutSides, widenedGanttCalendar, withRoomForMoved } from "../../kernel/values/ganttItems";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
@@ -271,8 +271,9 @@ function showWholePlan({ table, spec: { gantt } }: ChartModel, stored: ChartMode
   const { start, end } = gantt.calendar;
   const known = markedDays(before);
   const showsMarks = markedDays(gantt).every((day) => known.includes(day) || (day >= start && day <= end));
-  if (showsMarks && showsWholePlan(table, gantt)) return;
-  if (showsWholePlan(stored.table, before)) gantt.calendar = widenedGanttCalendar(table, gantt);
+  gantt.calendar = showsMarks
+    ? withRoomForMoved(table, gantt, { table: stored.table, gantt: before }).calendar
+    : widenedGanttCalendar(table, gantt, cutSides(stored.table, before));
 }
 
 /** The days of date lines and shades. */

@@ -107,21 +107,46 @@ export function fitGanttCalendar(table: Table, gantt: GanttSpec): GanttCalendar 
   };
 }
 
-/** Whether the calendar has room for every activity. */
-export function showsWholePlan(table: Table, gantt: GanttSpec): boolean {
-  const { calendar } = gantt;
-  const isInside = ({ start, end }: GanttItem) =>
-    calendar !== undefined && toIsoDate(start) >= calendar.start && toIsoDate(end) <= calendar.end;
-  return ganttItems(table, gantt).every(isInside);
+/**
+ * Makes the calendar longer for activities that an edit has moved out of it. A side that cut activities off before is the
+ * user's choice. Returns the same settings if nothing has to change.
+ */
+export function withRoomForMoved(table: Table, gantt: GanttSpec, before: Plan): GanttSpec {
+  const cut = cutSides(before.table, { ...before.gantt, calendar: gantt.calendar });
+  const now = cutSides(table, gantt);
+  if ((cut.start || !now.start) && (cut.end || !now.end)) return gantt;
+  return { ...gantt, calendar: widenedGanttCalendar(table, gantt, cut) };
 }
 
-/** The present calendar, made longer where activities lie outside of it. */
-export function widenedGanttCalendar(table: Table, gantt: GanttSpec): GanttCalendar {
+interface Plan {
+  table: Table;
+  gantt?: GanttSpec;
+}
+
+/** Whether activities reach beyond the start of the calendar, and beyond its end. */
+interface CutSides {
+  start: boolean;
+  end: boolean;
+}
+
+export function cutSides(table: Table, gantt: GanttSpec): CutSides {
+  const { calendar } = gantt;
+  const items = ganttItems(table, gantt);
+  return {
+    start: items.some(({ start }) => !calendar || toIsoDate(start) < calendar.start),
+    end: items.some(({ end }) => !calendar || toIsoDate(end) > calendar.end),
+  };
+}
+
+/** The present calendar, made longer where dates lie outside of it, except at the sides that are `cut` on purpose. */
+export function widenedGanttCalendar(table: Table, gantt: GanttSpec, cut: CutSides): GanttCalendar {
   const fitted = fitGanttCalendar(table, gantt);
   const { start, end } = gantt.calendar ?? fitted;
-  const [earliest] = [start, fitted.start].sort();
-  const [, latest] = [end, fitted.end].sort();
-  return { ...fitted, start: earliest, end: latest };
+  return {
+    ...fitted,
+    start: cut.start || start < fitted.start ? start : fitted.start,
+    end: cut.end || end > fitted.end ? end : fitted.end,
+  };
 }
 
 /** The date itself when it is a Monday. */

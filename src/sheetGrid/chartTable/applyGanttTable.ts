@@ -18,8 +18,7 @@ import {
   fitGanttCalendar,
   ganttColumnKinds,
   inferColumnKind,
-  showsWholePlan,
-  widenedGanttCalendar,
+  withRoomForMoved,
 } from "../../kernel/values/ganttItems";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { filterRecord, normalizeGanttSpec, toInclusiveEnd } from "../../models/gantt/gantt";
@@ -56,11 +55,9 @@ export function applyGanttTable(
     setOrRemove(spec, "points", withoutSampleLooks(spec.points, sample.points));
   }
   spec.gantt = normalizeGanttSpec(table, spec.gantt);
-  // A calendar that cuts activities off is the user's choice, but only if it did so before.
-  const hadRoom = oldSpec.gantt !== undefined && showsWholePlan(previous, oldSpec.gantt);
-  if (hadRoom && !showsWholePlan(table, spec.gantt)) {
-    const calendar = (isSampleOver ? fitGanttCalendar : widenedGanttCalendar)(table, spec.gantt);
-    spec.gantt = { ...spec.gantt, calendar };
+  const roomy = withRoomForMoved(table, spec.gantt, { table: previous, gantt: oldSpec.gantt });
+  if (roomy !== spec.gantt) {
+    spec.gantt = isSampleOver ? { ...roomy, calendar: fitGanttCalendar(table, spec.gantt) } : roomy;
   }
   return table;
 }
