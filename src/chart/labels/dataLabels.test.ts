@@ -406,3 +406,16 @@ test("values that reach over the ends of their segments on thin lying bars stand
   expect(narrow.length).toBeGreaterThan(0);
   expect(narrow.filter(({ background }) => !background)).toEqual([]);
 });
+
+test.each([
+  ["#FFFFFF", "dark"],
+  ["#101828", "light"],
+])("on %s, values that are wider than their %s bars stand on a box", (ground, name) => {
+  const series = { S1: { color: "#1E3A8A" }, S2: { color: "#BFDBFE" } };
+  const values = [Array.from({ length: 8 }, () => 40.25), Array.from({ length: 8 }, () => 40.25)];
+  const labels = { segments: { ...shown, format: { decimals: 2 } } };
+  const [model, scales] = laidOut("stackedBar", values, { series, labels, bars: { gapWidth: 150 } });
+  const onBox = segmentLabels({ ...model, ground }, scales).filter(({ background }) => background);
+  const fill = name === "dark" ? series.S1.color : series.S2.color;
+  expect([...new Set(onBox.map(({ background }) => background))]).toEqual([fill]);
+});

@@ -121,7 +121,7 @@ export function finishSegmentLabel(
     isTooFlat(scales, bar, rect, place, shape) ||
     (!place.isOutside &&
       (isOnNeighbour() || (isHorizontalChart(scales) && isOnMixedGround(surfaceFillAt, tightBox(rect))))) ||
-    (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
+    (surface === fill && isDark(fill) !== isDark(model.ground) && isWiderThanBar(scales, bar, shape));
   const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
 
   return {
@@ -171,7 +171,7 @@ function isOnMixedGround(surfaceFillAt: SurfaceFillAt, box: Rect): boolean {
 /** Distance from a label's tight box to its letters. */
 const LETTER_INSET_PX = 3;
 
-/** A bright text would vanish where it reaches beyond a dark bar. */
+/** A text that reaches beyond its bar vanishes there if the bar is dark and the slide light, or the other way round. */
 const isDark = (fill: string) => readableTextColor(fill) === "#fff";
 
 function isWiderThanBar(
