@@ -1,3 +1,4 @@
+import { smallerFontSizes } from "../textDefaults";
 import { type LegendBlockLayout, layoutLegendBlock, type NameBreaks } from "./legendBlock";
 import { isSideLegend, type LegendView } from "./legendViews";
 import type { RenderModel } from "./renderModel";
@@ -6,6 +7,9 @@ import { fontSizesToTry } from "./smallText";
 /** Up to these shares of the chart's width, names beside the plot stay on one line, and words whole. */
 const WHOLE_NAMES_SHARE = 0.33;
 const WHOLE_WORDS_SHARE = 0.4;
+
+/** A legend with texts of a set size may take this much more than its share. */
+const MOST_OVERRUN = 1.3;
 
 /**
  * Lays out a group so that it takes at most `maxPx` from its side of the plot; `bandPx` measures that. Names are
@@ -29,5 +33,7 @@ export function fitLegendBlock(
     const block = layoutLegendBlock(model, view, fontSize, breaks);
     if (bandPx(block) <= Math.min(maxPx, mostPx)) return block;
   }
-  return layoutLegendBlock(model, view, sizes[sizes.length - 1]);
+  // Names of a size that the user has set get smaller only before they leave no room for the chart itself.
+  const last = smallerFontSizes(sizes[sizes.length - 1]).map((size) => layoutLegendBlock(model, view, size));
+  return last.find((block) => bandPx(block) <= MOST_OVERRUN * maxPx) ?? last[last.length - 1];
 }

@@ -38,6 +38,22 @@ test("series named beside the plot move into the legend when their names no long
   expect(legendViews(layout(14, {}, "start").model)[0].items).toHaveLength(14);
 });
 
+test("a legend with large texts gets smaller before it leaves no room for the chart", () => {
+  const series = Array.from({ length: 9 }, (_, i) => ({ id: `S${i + 1}`, name: `Region ${i + 1}` }));
+  const table = { categories: [""], series, values: series.map(() => [1]) };
+  const spec: ChartSpec = {
+    version: "2.0.0",
+    type: "donut",
+    data: { kind: "embedded" },
+    text: { size: 20 },
+    ...groups({ id: "legend", position: "rt" }),
+  };
+  const { model } = fitChartLayout(table, spec, { width: 290, height: 200 });
+  const [{ block }] = attachedLegendLayouts(model);
+  expect(block.entries).toHaveLength(9);
+  expect(block.width).toBeLessThan(200);
+});
+
 test("a legend with large texts beside a narrow plot keeps short words whole", () => {
   const series = [{ id: "S1", name: "Sonstige betriebliche Aufwendungen" }];
   const table = { categories: ["A", "B"], series, values: [[1, 2]] };
