@@ -1,7 +1,7 @@
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { numberFormatFromPattern } from "../kernel/migrations/patternFormat";
 import type { NumberFormat } from "../kernel/model/chartModel";
-import { formatNumber, roundFigure, smallFigureDecimals } from "../kernel/model/numberFormat";
+import { formatNumber, roundFigure, smallFigureDecimals, typedDecimals } from "../kernel/model/numberFormat";
 
 /** A number pattern such as "#,##0.0", with a note for the sender of the input. */
 export interface NumberPattern {
@@ -42,6 +42,10 @@ export function chooseNumberPattern(values: readonly number[], unit: string | un
     decimals = tried;
     break;
   }
+  // Short figures print as they were given, as the words beside the chart have them.
+  const given = Math.max(0, ...nonZero.map(typedDecimals));
+  const largest = Math.max(0, ...nonZero.map(Math.abs));
+  if (given <= 2 && largest * 10 ** given < 1000) decimals = Math.max(decimals, given);
   const pattern = (decimals > 0 ? `#,##0.${"0".repeat(decimals)}` : "#,##") + suffix;
   const vanishing =
     decimals > 0 ? nonZero.find((value) => Math.round(Math.abs(value) * 10 ** decimals) === 0) : undefined;
