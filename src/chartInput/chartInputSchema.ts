@@ -228,7 +228,7 @@ export const CHART_INPUT_SCHEMA = {
     records: RECORDS_SCHEMA,
     gantt: GANTT_SCHEMA,
     title: text(
-      "Chart title. Only when the user asks for one, or where two charts on a slide have to be told apart.",
+      "Chart title. Only when the user asks for one, where two charts on a slide have to be told apart, or where nothing else on the slide names what is measured.",
     ),
     subtitle: text("Line under the title. Only when the user asks for one."),
     footnote: text("Line under the chart, e.g. a data source. Only when the user asks for one."),
@@ -253,7 +253,7 @@ export const CHART_INPUT_SCHEMA = {
       properties: { series: texts(), categories: texts() },
     },
     line_series: texts(
-      "Combo chart: names of table series drawn as a line over the bars (stackedBar, stackedBar100, clusteredBar only), e.g. a rate or an average beside volumes. Put them last in the table; at least one series stays a bar.",
+      'Combo chart: names of table series drawn as a line over the bars (stackedBar, stackedBar100, clusteredBar only), e.g. a rate or an average beside volumes. Put them last in the table; at least one series stays a bar. A line in another unit than the bars has it in its name ("Margin, %").',
     ),
     secondary_axis: flag(
       "With line_series: the lines get their own value axis on the right (default true). false plots them on the bars' axis.",

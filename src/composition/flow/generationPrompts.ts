@@ -32,7 +32,7 @@ export interface ReviewRequest {
 const FILL_WIREFRAME = [
   "The user has reviewed this slide's wireframe, and its elements sit where they belong: fill them in place. Do not call apply_archetype, and move no frames.",
   "1. Call get_deck, for the brief and the theme, and get_slide.",
-  "2. Call update_chart for each chart, with its real data: table, unit, and a highlight or an annotation such as delta or cagr that shows the title's point. Keep its chart_type unless the data needs another. Where the slide has two charts, give each a short title that says what it shows.",
+  "2. Call update_chart for each chart, with its real data: table, unit, and a highlight or an annotation such as delta or cagr that shows the title's point. Keep its chart_type unless the data needs another. Where the slide has two charts, or its title does not name what a chart measures (EBITDA, cost per kg), give each a short title that says it.",
   '3. With apply_ops updateElement, replace all placeholder wording and sample content (bullets, text blocks, table rows, KPI values, and stock headings such as "Top left" or, in a deck of another language, "Comments") and set the source line.',
 ];
 
