@@ -66,6 +66,13 @@ describe("Names of categories", () => {
     expect(lines.filter(({ length }) => length > 0).length).toBeLessThan(MONTHS.length);
   });
 
+  test("of a set size are turned where that leaves out fewer", () => {
+    const model = modelOf("stackedBar", DEPARTMENTS);
+    const axes = { x: { labels: { style: { fontSize: 20 } } } };
+    const { lines, rotation } = layoutCategoryNames({ ...model, spec: { ...model.spec, axes } }, 18);
+    expect([rotation, lines.filter(({ length }) => length > 0).length]).toEqual([90, 2]);
+  });
+
   test("are turned at their size where they don't fit, and only under the thin columns of a mekko", () => {
     const countries = ["Germany", "France", "United Kingdom", "Netherlands", "Malta"];
     const { rotation, fontSize } = layoutCategoryNames(modelOf("stackedBar", countries), 60);

@@ -125,6 +125,10 @@ function namesUnderColumns(model: RenderModel, names: readonly string[], room: N
   const stride = isKeptFlat
     ? labelStride(minHyphenWidth(fontSize), slotPx)
     : fitLabelStride(names, slotPx, fontSize);
+  // More of them have room when they are turned, and readers can't complete other names than periods.
+  if (stride > 1 && !isKeptFlat && !areSequence(names)) {
+    return { ...namesAwayFromAxis(names, room), rotation: 90 };
+  }
   const lines = wrapCategoryLabels(names, slotPx, stride, fontSize, model.wrapMaxWidthHint, isKeptFlat);
   const depthPx = fontSize * 1.2 * mostLines(lines);
   return { fontSize, rotation, lines, depthPx, isComplete: stride === 1 && depthPx <= room.depthPx };
