@@ -34,6 +34,9 @@ export function fitLegendBlock(
     if (bandPx(block) <= Math.min(maxPx, mostPx)) return block;
   }
   // Names of a size that the user has set get smaller only before they leave no room for the chart itself.
-  const last = smallerFontSizes(sizes[sizes.length - 1]).map((size) => layoutLegendBlock(model, view, size));
-  return last.find((block) => bandPx(block) <= MOST_OVERRUN * maxPx) ?? last[last.length - 1];
+  const [usual, ...smaller] = smallerFontSizes(sizes[sizes.length - 1]).map((size) =>
+    layoutLegendBlock(model, view, size),
+  );
+  if (bandPx(usual) <= MOST_OVERRUN * maxPx) return usual;
+  return smaller.find((block) => bandPx(block) <= maxPx) ?? smaller.at(-1) ?? usual;
 }
