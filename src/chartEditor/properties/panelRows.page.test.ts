@@ -385,6 +385,19 @@ test("a cell of a plan reaches over the empty ones below it, or becomes a ball f
   expect([cell(), spec().gantt?.cellKinds?.["r1:3"]]).toEqual(["", undefined]);
 });
 
+test.each([
+  ["Harvey ball", "60%", "60%"],
+  ["Harvey ball", "Lis", "0"],
+  ["Checkbox", "yes", "yes"],
+  ["Checkbox", "60%", ""],
+])("a text cell of a plan that becomes a %s with %j says %j", (kind, text, expected) => {
+  const model = EDITABLE_CHARTS.gantt();
+  model.table.values[0][3] = text;
+  const { chart } = openPanel(model, ["table", "values", 0, 3], { type: "GanttTextCell" });
+  inRow("Show as", `[aria-label='${kind}']`).click();
+  expect(chart.drawn.table.values[0][3]).toBe(expected);
+});
+
 test("a pie is offered a text for its centre once it has a hole", () => {
   openPanel(chartOf("donut", [[1]], { donut: { holePercent: 0 } }), ["spec", "series", "S1"]);
   expect(labels()).not.toContain("Center Text");

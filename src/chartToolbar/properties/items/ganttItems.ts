@@ -2,7 +2,12 @@ import { clamp } from "../../../base/clamp";
 import { isRecord } from "../../../base/fieldsOf";
 import type { ModelPath } from "../../../chartView/chartViewState";
 import { type GanttCellKind, type Label, pointKey } from "../../../kernel/model/chartModel";
-import { ganttCellText, harveyCellFraction, maxGanttCellSpan } from "../../../models/gantt/ganttCells";
+import {
+  ganttCellText,
+  harveyCellFraction,
+  isCheckedValue,
+  maxGanttCellSpan,
+} from "../../../models/gantt/ganttCells";
 import { labelPlainText, labelWithText } from "../../../models/gantt/ganttLabels";
 import { visibleGanttScaleKinds } from "../../../models/gantt/ganttScales";
 import { createSegmentedControl } from "../../../ui/controls/segmentedControl";
@@ -118,13 +123,22 @@ export function renderGanttCellKind(
     choices: CELL_KINDS.map((choice) => ({ ...choice, content: element("span", "", choice.label) })),
     onSelect: (kind) => {
       if (kind === current()) return;
-      editor.write(["table", "values", si, ci], kind === "harvey" ? "0" : "");
+      editor.write(
+        ["table", "values", si, ci],
+        textShownAs(kind, ganttCellText(editor.model().table, si, ci)),
+      );
       editor.write(["spec", "gantt", "cellKinds", key], kind === "text" ? undefined : kind);
     },
   });
   control.el.classList.add("qd-editor-worded");
   addEditorRow(editor, section, label, "inline").body.append(control.el);
   editor.watch(() => control.set(current()));
+}
+
+/** A cell that says how full its ball is, or that its box is ticked, keeps its text. */
+function textShownAs(kind: GanttCellKind | "text", text: string): string {
+  if (kind === "harvey") return harveyCellFraction(text) > 0 ? text : "0";
+  return kind === "checkbox" && isCheckedValue(text) ? text : "";
 }
 
 export function renderGanttCellNumber(
