@@ -77,20 +77,22 @@ export function templateParts(
     return { element, frame: medianFrame(owner ? [element] : counterparts), counterparts, owner };
   });
   // Slides with different numbers of cards have no median layout.
-  return shapesCollide(parts)
+  return drawingsCollide(parts)
     ? parts.map((part) => ({ ...part, frame: medianFrame([part.element]) }))
     : parts;
 }
 
-/** Whether two shapes that are separate on the representative overlap at their new frames. */
-function shapesCollide(parts: readonly TemplatePart[]): boolean {
-  const shapes = parts.filter(({ element }) => element.kind === "shape" && !isRuleLine(element));
+/** Whether a shape, chart or table at its new frame overlaps something that it stands apart from on the representative. */
+function drawingsCollide(parts: readonly TemplatePart[]): boolean {
   const overlap = (a: Frame, b: Frame) =>
     sharedArea(a, b) > COLLISION_SHARE * Math.min(frameArea(a), frameArea(b));
-  return shapes
-    .filter(({ element, frame }) => frameOverlap(element, frame) < 1 - COLLISION_SHARE)
+  const boxes = parts.filter(({ element }) => !isRuleLine(element));
+  return boxes
+    .filter(
+      ({ element, frame }) => element.kind !== "text" && frameOverlap(element, frame) < 1 - COLLISION_SHARE,
+    )
     .some((moved) =>
-      shapes.some(
+      boxes.some(
         (other) => overlap(moved.frame, other.frame) && sharedArea(moved.element, other.element) === 0,
       ),
     );

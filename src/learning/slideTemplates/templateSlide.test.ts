@@ -337,6 +337,14 @@ test("cards keep their own places where the medians of unlike rows would collide
   ]);
 });
 
+test.each([
+  shape("panel", 700, 120, 220, 300),
+  text("points", 700, 120, 220, 300, "Point", { role: "bullets" }),
+])("a chart stays beside its $id where other slides have a wider one", (comments) => {
+  const slides = [[chart("a", [60, 120, 600, 300]), comments], [chart("b", [60, 120, 860, 300])]];
+  expect(built(slides).map(frameOf)).toEqual([{ x: 60, y: 120, w: 600, h: 300 }, frameOf(comments)]);
+});
+
 test("the parts of a component keep their frames and go to the smallest instance", () => {
   const disc = shape("disc", 48, 150, 40, 40, { shape: "ellipse", fill: "#000000" });
   const parts = (x: number) => [
