@@ -24,7 +24,7 @@ import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { deckSections } from "../templates/outlineContent";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
-import { chartInputs } from "../templates/templateContent";
+import { chartInputs, type TemplateContent, textsOf } from "../templates/templateContent";
 import { dataSlotOf } from "../templates/templateParts";
 import { elementSummary } from "./deckSummary";
 import { iconCheck } from "./knownIcons";
@@ -48,6 +48,8 @@ const OVERFLOW_NOTE =
   "These boxes hold more text than fits even at 70% size: shorten the text or enlarge the box.";
 const UNPLACED_CHART_NOTE =
   "The template has no place for a chart, so yours isn't on the slide: use add_chart.";
+const unplacedWordsNote = (keys: readonly string[]) =>
+  `The template has no box for ${keys.join(" and ")}, so these words aren't on the slide: add them with apply_ops.`;
 const SAMPLE_NOTE = "These chart slots got unrelated sample data: give each a table with update_chart.";
 
 export function listArchetypes(): ActionResult {
@@ -105,6 +107,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   );
   const hasOpenChart =
     chartInputs(content).length > 0 && !filled.elements.some((element) => dataSlotOf(element) === "chart");
+  const unplaced = unplacedWords(content, filled.elements);
   const { archetype, kind } = template;
   replaceLayout(call, slide, elements, {
     archetype,
@@ -118,8 +121,21 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     unfilled: unlessEmpty([...filled.unfilled.filter((id) => !own.has(id)), ...openPictures]),
     removed: removedEdits(slide, elements),
     ...(filled.overflow.length > 0 && { overflow: filled.overflow, note: OVERFLOW_NOTE }),
-    notes: unlessEmpty([...notes, ...(hasOpenChart ? [UNPLACED_CHART_NOTE] : [])]),
+    notes: unlessEmpty([
+      ...notes,
+      ...(hasOpenChart ? [UNPLACED_CHART_NOTE] : []),
+      ...(unplaced.length > 0 ? [unplacedWordsNote(unplaced)] : []),
+    ]),
   });
+}
+
+/** The keys of words for which the template has no box. */
+function unplacedWords(content: TemplateContent, elements: readonly SlideElement[]): string[] {
+  const roles = elementsOfKind(elements, "text").map(({ role }) => role);
+  const boxes = { subtitle: "subtitle", bullets: "bullets", comments: "bullets", source: "source" } as const;
+  return (["subtitle", "bullets", "comments", "source"] as const).filter(
+    (key) => textsOf(content[key]).length > 0 && !roles.includes(boxes[key]),
+  );
 }
 
 export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
