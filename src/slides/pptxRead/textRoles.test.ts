@@ -5,6 +5,7 @@ import { assignTextRoles } from "./textRoles";
 test.each([
   ["Source: Port survey", 490, "source"],
   ["**Source:** Port survey", 490, "source"],
+  ["Quellen: Hafenumfrage", 490, "source"],
   ["Source: Port survey", 200, "body"],
   ["Our source", 490, "body"],
 ])("%s at %i is a text of role %s", (words, y, role) => {

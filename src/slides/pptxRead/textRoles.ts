@@ -2,13 +2,13 @@ import { parseBulletLine } from "../../deck/model/bullets";
 import { SLIDE_HEIGHT, type SlideElement, type TextElement } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
 
-/** Finds the source line of a slide, and its title where no placeholder names one. */
+/** Finds the source line of a slide, English or German, and its title where no placeholder names one. */
 export function assignTextRoles(elements: readonly SlideElement[]) {
   const texts = elements.filter((element) => element.kind === "text");
   const bodies = () => texts.filter(({ role }) => role === "body");
   for (const text of bodies()) {
     const words = richTextPlain(parseBulletLine(text.text).text);
-    if (text.y > 0.8 * SLIDE_HEIGHT && /^source/i.test(words)) text.role = "source";
+    if (text.y > 0.8 * SLIDE_HEIGHT && /^(?:source|quelle)/i.test(words)) text.role = "source";
   }
   if (texts.some(({ role }) => role === "title")) return;
   const size = (text: TextElement) => text.style.fontSize ?? 0;
