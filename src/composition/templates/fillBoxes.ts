@@ -2,6 +2,7 @@
 
 import { isRecord } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
+import { orderStackSeries, seriesOrderFromNotes } from "../../chartInput/carriedLooks";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { fitTexts } from "../../deck/components/fitTexts";
@@ -134,7 +135,9 @@ class BoxFiller {
     try {
       // The slide has a title and a source line of its own.
       const { title: _title, footnote: _footnote, ...input } = parseCreateChartInput(args);
-      const { table, spec } = chartArgsToModel(input, chartRulesFromStyle(this.style), frameOf(box));
+      const order = box.kind === "placeholder" ? seriesOrderFromNotes(box.notes) : undefined;
+      const ordered = orderStackSeries(input, order);
+      const { table, spec } = chartArgsToModel(ordered, chartRulesFromStyle(this.style), frameOf(box));
       const { chart_type: _type, table: _table, ...chartInput } = plainCopy(args);
       return {
         kind: "chart",

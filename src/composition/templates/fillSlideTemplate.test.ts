@@ -154,6 +154,18 @@ test("a text shrinks to fit, and is reported when that isn't enough", () => {
   ]);
 });
 
+test("a chart stacks its series as the company's chart in its place does", () => {
+  const notes = ["2 series top to bottom: Parts, Service"];
+  const template = templateOf([placeholder("c", [48, 132, 400, 300], "chart", { notes })]);
+  const series = [{ name: "Service" }, { name: "Parts" }];
+  const chart = { chart_type: "stackedBar", table: { categories: ["A"], series, values: [[4], [1]] } };
+  const [{ table }] = elementsOfKind(fillSlideTemplate(template, { chart }, style).elements, "chart");
+  expect([table.series.map(({ name }) => name), table.values]).toEqual([
+    ["Parts", "Service"],
+    [[1], [4]],
+  ]);
+});
+
 test("placeholders become a chart and a table of a valid slide, and the template stays as it was", () => {
   const template = templateOf([
     placeholder("c", [48, 132, 400, 300], "chart", { name: "Sales" }),
