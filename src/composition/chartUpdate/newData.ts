@@ -32,13 +32,15 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const columns = isRing ? [0] : matchNames(table.categories, built.categories);
   const { rows, series } = matchSeries(table, built.series);
   const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
+  // New cells look like their neighbours: "7.0" beside "6.3".
+  const formatAt = (row: number, column: number) => table.formats?.[Math.max(row, 0)]?.at(column) ?? null;
   const grid = built.values.map((sent, row) =>
     columns.map((column = -1, i) => {
       const from = rows[row] ?? -1;
       const old = table.values[from]?.[column];
       const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
       const value = isKept ? old : reading.stored(sent[i]);
-      return { value, format: formatFor(value, table.formats?.[from]?.[column] ?? null) };
+      return { value, format: formatFor(value, formatAt(from, column)) };
     }),
   );
   return {
