@@ -30,6 +30,11 @@ test("the body repeats between header and total, and new columns share the old o
   });
 });
 
+test("a table without looks of its own gets none with new rows", () => {
+  const plain = table("t", [0, 0, 400, 60], grid(3, 2));
+  expect(added(plain, { rows: grid(4, 3) })).not.toHaveProperty("cells");
+});
+
 test("rows and columns fill a new frame, also together with new rows", () => {
   expect(added(BANDED, { w: 800, h: 230 })).toEqual({
     w: 800,

@@ -90,7 +90,11 @@ function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
       if (format) cells[`${row},${column}`] = plainCopy(format);
     }
   }
-  return { cells, ...reshapedHeights(table, rowSources), ...reshapedWidths(table, columns) };
+  return {
+    ...(table.cells && { cells }),
+    ...reshapedHeights(table, rowSources),
+    ...reshapedWidths(table, columns),
+  };
 }
 
 function hidesText({ cells }: TableElement, rows: Rows): boolean {
