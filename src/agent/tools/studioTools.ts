@@ -61,7 +61,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   tool("get_deck", [
     "Read the open deck: title, mode, flow phase, brief (the storyline when the deck has a storyline slide; originalBrief is what the user first wrote), theme, and its style profile (style: id, name, number of slide templates).",
     "Lists every slide with its id, status (outline, wireframe, built, edited; empty for one that the user makes by hand, which may well have content), archetype, section, title and a compact list of its elements: id, kind, frame, and text or chart type. edited:true marks an element that the user changed by hand.",
-    "Long texts are cut short here; get_slide has them whole.",
+    "Long texts are cut short here, and the categories of charts and the cells of tables are left out: get_slide has them, also where a word is to change everywhere.",
     "Call this first.",
   ]),
   tool(
