@@ -125,6 +125,30 @@ test("columns of figures stand on the right, whatever is bold in them", () => {
   expect(numeric({ style: { raw: true } })).toEqual([]);
 });
 
+test("short texts stay on one line beside a long one, unless their column takes more than its share", () => {
+  const rows = [
+    ["Country", "Status", "Next step", "Owner"],
+    [
+      "Spain",
+      "On track",
+      "Confirm the pension rules with the ministry, then publish the calendar",
+      "M. Ortega",
+    ],
+    ["France", "At risk", "Choose a provider", "C. Morel"],
+  ];
+  const brokenCells = (w: number) => {
+    show([{ ...table, rows, w, h: 90 }]);
+    expect(document.querySelector<HTMLElement>(".pvr-table")!.offsetWidth).toBeLessThanOrEqual(w);
+    const range = document.createRange();
+    return [...document.querySelectorAll("td")].flatMap((cell) => {
+      range.selectNodeContents(cell);
+      return new Set([...range.getClientRects()].map(({ top }) => top)).size > 1 ? cell.dataset.col : [];
+    });
+  };
+  expect(brokenCells(420)).toEqual(["2"]);
+  expect(brokenCells(260)).toContain("3");
+});
+
 test("cells span, vanish below others and bring their own borders", () => {
   const cells = {
     "1,0": {

@@ -234,7 +234,7 @@ const elements = `
 .pvr-table-filled :is(th, td) { padding-left: 8px; }
 .pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
 /* A figure isn't broken at its blanks: "€ 1,400". */
-.pvr-table td.num { white-space: pre; }
+.pvr-table td:is(.num, .pvr-unbroken) { white-space: pre; }
 .pvr-table .is-hl td { background: rgb(247 209 32 / 0.13); }
 .pvr-table-raw { line-height: 1.2; }
 .pvr-table-raw td {

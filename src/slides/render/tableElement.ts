@@ -1,5 +1,6 @@
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { resolveFontFamily } from "../fonts/fontNames";
 import { renderInlineRuns, renderTextBody } from "./textBody";
 
@@ -25,6 +26,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
   const columns = Array.from({ length: columnCount }, (_, column) => column);
   const drawn = rows.map((): (HTMLTableCellElement | undefined)[] => columns.map(() => undefined));
   const numeric = new Set(columns.filter((column) => isNumericColumn(table, column)));
+  const short = new Set(columns.filter((column) => isShortColumn(table, column, columnCount)));
   for (const [rowIndex, texts] of rows.entries()) {
     const isHeader = hasHeaderRow(table) && rowIndex === 0;
     const row = (
@@ -40,6 +42,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
       cell.dataset.row = String(rowIndex);
       cell.dataset.col = String(column);
       cell.classList.toggle("num", numeric.has(column));
+      cell.classList.toggle("pvr-unbroken", short.has(column) && !look?.span);
       writeCell(cell, texts[column] ?? "");
       if (isHeader && style.headerColor) cell.style.color = style.headerColor;
       const [rowSpan, colSpan] = look?.span ?? [1, 1];
@@ -87,6 +90,27 @@ export function isNumericColumn(table: TableElement, column: number): boolean {
     .filter((text) => !/^[\s–—-]*$/.test(text));
   return texts.length > 0 && texts.every((text) => NUMERIC_CELL_PATTERN.test(text));
 }
+
+/**
+ * Whether each text of a column fits on one line of an equal share of the table's width. Then none is broken to make room
+ * for a long text in another column.
+ */
+function isShortColumn(
+  { rows, header, style, cells, colWidths, w }: TableElement,
+  column: number,
+  count: number,
+) {
+  if (style.raw || colWidths?.length === count) return false;
+  const room = w / count - CELL_PADDING_PX;
+  return rows.every((row, r) => {
+    const { fontSize = style.fontSize ?? DEFAULT_FONT_PX, span } = cells?.[`${r},${column}`] ?? {};
+    const isOther = span || (header && r === 0);
+    return isOther || estimateTextWidth(richTextPlain(row[column] ?? ""), fontSize) <= room;
+  });
+}
+
+const CELL_PADDING_PX = 22;
+const DEFAULT_FONT_PX = 11;
 
 function writeCell(cell: HTMLElement, text: string) {
   if (text.includes("\n")) renderTextBody(cell, text, false);
