@@ -123,7 +123,7 @@ test("the look of body text is that of sentences, not of the labels in drawings"
   expect(
     bodyLook(label, label, label, ...repeated, sentence("Sales grew again"), sentence("Costs fell a bit")),
   ).toEqual({ fontSize: 14 });
-  expect(bodyLook(label, label, sentence("Sales grew again"))).toMatchObject({ fontSize: 30, wrap: false });
+  expect(bodyLook(label, label, sentence("Sales grew again"))).toMatchObject({ fontSize: 30 });
 
   const code = ["if x then y", "else do z"].map((line) => words("body", { fontFamily: "Courier New" }, line));
   expect(bodyLook(...code, sentence("Sales grew again"), sentence("Costs fell a bit"))).toEqual({
@@ -183,10 +183,17 @@ test("sizes come from content slides, and what isn't measured stays", () => {
   expect(elements.chart.fontSize).toBe(10.5);
 });
 
-test("titles wrap, although those that were seen were broken by hand", () => {
-  const title = words("title", { fontSize: 28, wrap: false }, "Grow\nthe fleet");
-  const { title: look } = learnTheme(referenceSlides([[title], [title]]), DEFAULT_THEME).elements.text;
-  expect(look).toEqual({ fontSize: 28 });
+test("titles and paragraphs wrap, although those that were seen were broken by hand or labels of boxes", () => {
+  const title = words("title", { align: "center", wrap: false }, "Grow\nthe fleet");
+  const label = words("body", { fontSize: 14, align: "center", wrap: false }, "Plan the routes");
+  const { text } = learnTheme(
+    referenceSlides([
+      [title, label],
+      [title, label],
+    ]),
+    DEFAULT_THEME,
+  ).elements;
+  expect(text).toEqual({ title: { align: "center" }, body: { fontSize: 14 } });
 });
 
 test("a text style holds what most of the samples have", () => {

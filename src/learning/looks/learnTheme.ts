@@ -139,15 +139,16 @@ function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
     const prose = sentences.filter(({ style }) => !CODE_FONT.test(style.fontFamily ?? ""));
     return [prose, sentences, samples].find(({ length }) => length >= 2) ?? samples;
   });
-  // Titles that were broken by hand say nothing about longer ones, which would run off the slide.
-  delete looks.title?.wrap;
+  // Titles that were broken by hand and labels in drawings say nothing about longer texts, which would run off the slide.
+  for (const look of Object.values(looks)) delete look.wrap;
   return looks;
 }
 
-/** The words of drawings have colours that suit their boxes, and may be lost on the slide itself. */
+/** The words of drawings are centred in their boxes and have colours that suit these, which paragraphs can't do with. */
 function readableLooks(looks: ElementStyles["text"], background: string): ElementStyles["text"] {
   for (const look of [looks.body, looks.bullets]) {
     if (look?.color && contrastRatio(look.color, background) < LEAST_CONTRAST) delete look.color;
+    if (look?.align === "center") delete look.align;
   }
   return looks;
 }
