@@ -124,7 +124,7 @@ export function themeColorMap(
 }
 
 /**
- * The colours for a chart's labels and axes: those in the theme's text or muted colour follow it, also where a series
+ * The colours for a chart's labels, axes and arrows: those in the theme's text or muted colour follow it, also where a series
  * has the same one. Many palettes hold black and grey.
  */
 export function chartFrameColors(charts: ColorMap, before: Theme, after: Theme): ColorMap {
@@ -140,7 +140,7 @@ export function chartFrameColors(charts: ColorMap, before: Theme, after: Theme):
 /**
  * The value with its colours replaced, at any depth. Only fields that are named for a colour count: a text, cell
  * or name that reads "#2563eb" stays. Parts without a change are shared with the value given. `frame` has
- * the colours for the labels and axes of charts.
+ * the colours for the labels, axes and arrows of charts.
  */
 export function recolorValue<T>(value: T, colors: ColorMap, frame?: ColorMap): T;
 export function recolorValue(value: unknown, colors: ColorMap, frame = colors): unknown {
@@ -190,6 +190,8 @@ function changedFields(before: SlideElement, after: SlideElement): Record<string
   return changes.length > 0 ? Object.fromEntries(changes) : undefined;
 }
 
+/** Parts of a chart that are written and drawn in the theme's text and muted colours. */
+const FRAME_PARTS = ["labels", "axes", "annotations"];
 const COLOR_FIELD = /(?:colou?r|fill|stroke|background|border|palette|range|accent|highlight|muted)s?$/i;
 
 function recolor(value: unknown, maps: Record<"colors" | "frame", ColorMap>, isColor: boolean): unknown {
@@ -202,7 +204,7 @@ function recolor(value: unknown, maps: Record<"colors" | "frame", ColorMap>, isC
   }
   const changes = Object.entries(value)
     .map(([key, field]) => {
-      const inside = key === "labels" || key === "axes" ? { colors: frame, frame } : maps;
+      const inside = FRAME_PARTS.includes(key) ? { colors: frame, frame } : maps;
       return [key, recolor(field, inside, isColor || COLOR_FIELD.test(key))] as const;
     })
     .filter(([key, field]) => field !== Reflect.get(value, key));

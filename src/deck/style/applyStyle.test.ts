@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { applyOps } from "../deckOps";
 import { newDeck, newSlide } from "../model/factories";
-import type { Deck, SlideElement } from "../model/schemas";
+import type { Deck, SlideElement, TextBoxStyle, TextRole } from "../model/schemas";
 import { applyStyleOps, isInStyle } from "./applyStyle";
 import { chartRulesFromStyle } from "./chartRules";
 import { defaultElementStyles, newStyle } from "./newStyle";
@@ -119,6 +119,39 @@ test("a style without a footer leaves the user's, not that of the style before",
 test("a style applied again changes no element", () => {
   const { deck } = applied(sample(), house);
   expect(applyStyleOps(deck, house, house).map(({ op }) => op)).toEqual(["setDeck", "setTheme"]);
+});
+
+test("texts keep the room in their frames, and are as before once their first style is back", () => {
+  const first = newStyle({ theme: newDeck({}).theme });
+  const { text: color, muted } = first.theme.colors;
+  const texts: [TextRole, TextBoxStyle][] = [
+    ["title", { color, fontSize: first.theme.titleSize, fontWeight: 600 }],
+    ["body", { color: muted, fontSize: 16 }],
+    ["bullets", { color, fontSize: first.theme.bodySize, bullets: true }],
+    ["label", { color, uppercase: true }],
+    ["footer", { color: muted, align: "right" }],
+  ];
+  const elements = texts.map(
+    ([role, style]): SlideElement => ({ ...frame, id: role, kind: "text", role, text: "Grow", style }),
+  );
+  const spaced = structuredClone(house);
+  const inset: TextBoxStyle["inset"] = [7.2, 3.6, 7.2, 3.6];
+  spaced.elements.text = {
+    title: { uppercase: true, align: "center", fontWeight: 600, letterSpacing: 1.5, inset },
+    body: { fontSize: 16, paraSpacing: 11, wrap: false, valign: "middle", inset },
+    bullets: { color: "#b9252e", fontSize: 22, bulletChar: "•", inset },
+    label: { uppercase: true, inset },
+    footer: { align: "right", inset },
+  };
+
+  const there = applied(newDeck({ slides: [newSlide({ elements })] }), spaced, first);
+  expect(there.elements.title).toMatchObject({ style: { uppercase: true, align: "center" } });
+  expect(JSON.stringify(there.elements)).not.toMatch(/inset|wrap|valign/);
+  const red = structuredClone(spaced);
+  red.theme.colors.accent = "#b9252e";
+  const onwards = applied(applied(there.deck, red, spaced).deck, house, red);
+  expect(onwards.elements.bullets).toMatchObject({ style: { color: house.theme.colors.text } });
+  expect(Object.values(applied(there.deck, first, spaced).elements)).toEqual(elements);
 });
 
 test("a numbered list keeps its numbers", () => {
@@ -242,11 +275,12 @@ test("a new style takes the look of its elements from its theme", () => {
   expect(() => parseStyle({ ...style, elements: null })).toThrow("Invalid style: elements: ");
 });
 
-test("labels and axes of charts stay black and grey where the deck's palette holds these colours", () => {
+test("labels, arrows and axes of charts stay black and grey where the deck's palette holds these colours", () => {
   const labels = { segments: { style: { color: "#000000" } } };
   const element = chart("c", "#000000");
   const axes = { x: { line: { style: { color: "#666666" } } } };
-  if (element.kind === "chart") Object.assign(element.spec, { labels, axes });
+  const annotations = [{ type: "cagr", label: { style: { color: "#000000" } } }];
+  if (element.kind === "chart") Object.assign(element.spec, { labels, axes, annotations });
   const { theme, slides } = newDeck({ slides: [newSlide({ elements: [element] })] });
   const colors = { ...theme.colors, text: "#000000", muted: "#666666", series: ["#666666", "#000000"] };
   const deck = newDeck({ slides, theme: { ...theme, colors } });
@@ -254,5 +288,5 @@ test("labels and axes of charts stay black and grey where the deck's palette hol
   const { spec } = applyOps(deck, applyStyleOps(deck, next)).deck.slides[0].elements[0] as typeof element & {
     kind: "chart";
   };
-  expect(spec).toMatchObject({ labels, axes, series: { S1: { color: "#4bacc6" } } });
+  expect(spec).toMatchObject({ labels, axes, annotations, series: { S1: { color: "#4bacc6" } } });
 });

@@ -48,6 +48,12 @@ interface StyleSwitch {
 
 /** What the bullets of a list are drawn with. */
 const BULLET_KEYS = ["bulletStyle", "bulletChar", "bulletFont"];
+/** Frames are drawn for how their text stands in them. Other margins would shrink words that just fit. */
+const FRAME_KEYS = ["inset", "wrap", "valign"];
+/** Slides set these themselves, so a value may be their own although the previous style has the same. */
+const SLIDE_KEYS = ["fontWeight", "lineHeight", "valign", "autofit", "bullets", "inset"];
+/** The same goes for the alignment of page numbers and the capitals of labels. */
+const SLIDE_ROLES: readonly TextRole[] = ["footer", "label", "tracker"];
 /** The share of a company's titles that have its usual font or colour at least, however much they vary. */
 const LEAST_TITLES = 0.2;
 
@@ -167,7 +173,10 @@ function elementPatch(
     return samePlain(spec, themed.spec) ? undefined : { spec };
   }
   if (themed.kind !== "table" && themed.kind !== "text") return undefined;
-  const style = themed.kind === "table" ? restyledTable(themed, change) : restyledText(themed, change);
+  const style =
+    themed.kind === "table"
+      ? restyledTable(themed, change)
+      : { ...themed.style, ...(started.kind === "text" && textChanges(started, change)) };
   return samePlain(style, themed.style) ? undefined : { style };
 }
 
@@ -273,20 +282,35 @@ function restyledTable({ style: own }: TableElement, { before, style, previous, 
   };
 }
 
-function restyledText({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+function textChanges({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+  const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
-  const changes = Object.entries(style.elements.text[role] ?? {}).filter(([key, wanted]) => {
+  const oldLook = Object.entries(previous?.elements.text[role] ?? {})
+    // Slides write some words in the muted colour themselves.
+    .filter(([, value]) => value !== before.colors.muted);
+  const old = Object.fromEntries(oldLook);
+  const changes = Object.entries(look).filter(([key, wanted]) => {
+    if (FRAME_KEYS.includes(key)) return false;
     if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
     // The numbers of a list are the user's choice.
     if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
     const value: unknown = Reflect.get(own, key);
     const sources: unknown[] = [
-      Reflect.get(previous?.elements.text[role] ?? {}, key),
+      old[key],
       Reflect.get(settledLook, key),
       roleThemeDefault(before, role, key),
       roleThemeDefault(style.theme, role, key),
     ];
     return value === undefined || sources.some((source) => samePlain(source, value));
   });
-  return { ...own, ...Object.fromEntries(changes) };
+  // What the next style says nothing about is as the theme has it.
+  const leftovers = oldLook.filter(([key, value]) => {
+    if (key in look || SLIDE_KEYS.includes(key) || SLIDE_ROLES.includes(role)) return false;
+    // Only lists have the theme's size on every slide.
+    return (key !== "fontSize" || role === "bullets") && samePlain(Reflect.get(own, key), value);
+  });
+  return {
+    ...Object.fromEntries(leftovers.map(([key]) => [key, roleThemeDefault(style.theme, role, key)])),
+    ...Object.fromEntries(changes),
+  };
 }
