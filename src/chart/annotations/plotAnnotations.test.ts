@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { rectsOverlap } from "../../base/rect";
 import type { Annotation, Cell, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
-import { labelRect } from "../labels/labelGeometry";
+import { labelRect, tightBox } from "../labels/labelGeometry";
 import { fitChartLayout } from "../layout/fitLayout";
 import { layoutConnectorAnnotations } from "./connectors";
 import { layoutLevelAnnotations, levelLaneTargets } from "./levels";
@@ -181,5 +181,13 @@ describe("Trendlines", () => {
     const { line, scales } = fitOf([1, 2, 3], [2, 4, 6], { axes: { y: { max: 4 } } });
     expect(line.y2).toBeCloseTo(scales.plot.top);
     expect(line.x2).toBeCloseTo(scales.xToPixel(2));
+  });
+
+  test("write a formula that is wider than the plot clear of the axis' figures", () => {
+    const { line, scales } = fitOf([1, 2, 3], [5, 5, 5], {
+      layout: { plotWidthPx: 60 },
+      axes: { y: { labels: { visible: true } } },
+    });
+    expect(tightBox(labelRect(line.label!)).x).toBeGreaterThanOrEqual(scales.plot.left);
   });
 });

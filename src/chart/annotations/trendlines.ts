@@ -4,6 +4,7 @@ import { formatNumber } from "../../kernel/model/numberFormat";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { graphicId } from "../graphicId";
+import { keepOffValueAxes } from "../labels/besideAxes";
 import { segmentInRect } from "../labels/crossingLines";
 import { labelBackground } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
@@ -49,7 +50,9 @@ export function layoutTrendlines(model: RenderModel, scales: ChartScales): Trend
       scales.plot,
       () => scatterPoints(model, scales).map(pointBox),
     );
-    return [{ key: String(index), index, ...line, stroke, label }];
+    const isPlaced = annotation.labelAt || annotation.label?.offset;
+    const shown = label && !isPlaced ? keepOffValueAxes(label, model, scales) : label;
+    return [{ key: String(index), index, ...line, stroke, label: shown }];
   });
 }
 
