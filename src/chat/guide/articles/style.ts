@@ -21,7 +21,7 @@ export const rotateChart = guideArticle({
   steps: [
     "In the chart editor, click an empty spot of the chart so that nothing is selected.",
     'Click "Rotate" in the format bar and choose "Right". "Left" gives horizontal bars that grow the other way.',
-    `Choose "Bottom (default)" for upright columns again. ${kbd("O")} steps through all four directions.`,
+    `Choose "Bottom (default)" for upright columns again. ${kbd("O")} switches between columns and bars to the right.`,
   ],
   pictures: [[2, "The chart with horizontal bars"]],
 });
