@@ -51,6 +51,12 @@ export function createCaptionEditor(core: EditorCore, hooks: CaptionHooks = {}):
       hideTypedText();
       if (id === null) hooks.onEnd?.();
     },
+    returnFocus(id) {
+      const part = parseGraphicId(id);
+      // Numbers are typed from a menu, which takes the focus back itself.
+      const isNumber = part?.kind === "agenda" && part.part === "number";
+      if (!isNumber) stage.root.focus({ preventScroll: true });
+    },
   });
   core.on("painted", () => {
     hideTypedText();

@@ -45,6 +45,8 @@ export interface CaptionEditOptions extends CaptionKeyHooks {
   /** Called after the edit has closed, only if the text has changed. */
   commit(kind: GraphicId, text: string): void;
   onEditingChange(kind: GraphicId | null): void;
+  /** A key has closed the field, and nothing has the focus. */
+  returnFocus(kind: GraphicId): void;
   /** Escape commits these kinds. */
   keepOnEscape?(kind: GraphicId): boolean;
 }
@@ -211,6 +213,7 @@ export class CaptionInlineEdit {
       if (keepOnEscape?.(kind)) this.commit();
       else this.cancel();
     }
+    if (!this.#edit) this.#options.returnFocus(kind);
   }
 
   #read(): string {

@@ -90,6 +90,19 @@ test("a key replaces the selected title, and Escape brings it back without leavi
   expect([chart.hasUnsavedChanges(), onLeave.mock.calls.length, field()]).toEqual([false, 0, null]);
 });
 
+test.each(["title", "label:segments:S1:0"])(
+  "keys that end the typing of %s leave the focus on the chart",
+  async (id) => {
+    const { core, editor } = open(bars({ labels: { segments: shown } }));
+    for (const key of ["{Enter}", "{Escape}"]) {
+      if (id === "title") editor.captions.beginTyped(id, "a");
+      else editor.labels.beginTyped(id, "a");
+      await userEvent.keyboard(key);
+      expect(document.activeElement).toBe(core.stage.root);
+    }
+  },
+);
+
 test.each([
   ["title", "bottom"],
   ["footnote", "top"],

@@ -38,6 +38,8 @@ export interface LabelInlineEditOptions {
   onEditingChange(id: GraphicId | null): void;
   /** Enter has ended the edit. */
   onSubmitted?(): void;
+  /** A key has closed the editor, and nothing has the focus. */
+  returnFocus(): void;
   /** The content or the place has changed. */
   onContentResize?(id: GraphicId): void;
   /** Whether the editor stays open when this element is pressed or takes the focus. */

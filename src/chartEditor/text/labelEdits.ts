@@ -54,6 +54,7 @@ export function createLabelEditor(
       if (id === null) chip.hide();
     },
     onSubmitted: () => selection.clear(),
+    returnFocus: () => stage.root.focus({ preventScroll: true }),
     onContentResize(id) {
       const rect = editor.getHostRect();
       if (rect && drawnValueLabel(stage, id)?.numericValue !== undefined) chip.show(rect);

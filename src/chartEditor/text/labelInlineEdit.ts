@@ -282,6 +282,7 @@ export class LabelInlineEdit {
       ? this.#handleValueKey(event)
       : this.#replaceAll(event) || this.#handleTextKey(event);
     if (isHandled) event.preventDefault();
+    if (!this.#label) this.#options.returnFocus();
   }
 
   #handleValueKey({ key }: KeyboardEvent): boolean {
