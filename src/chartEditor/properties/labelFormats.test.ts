@@ -9,6 +9,7 @@ import { applyLabelFormat, labelFormatScopes } from "./labelFormats";
 const SEGMENT = ["spec", "points", "S1:0", "label"];
 const TOTAL = ["spec", "labels", "items", "totals::0"];
 const [OLD, NEW] = [{ suffix: "old" }, { suffix: "new" }];
+const PLUS = { decimals: 1, sign: "always" } as const;
 
 test.each<[ModelPath, number, string]>([
   [SEGMENT, 1, "label series kind chart"],
@@ -29,6 +30,7 @@ test.each<[ChartType, ModelPath, LabelFormatScope, FormatValue, object, string]>
   ["stackedBar100", TOTAL, "chart", NEW, { value: NEW }, "segments segments:S1:0"],
   ["stackedBar100", SEGMENT, "chart", NEW, { share: NEW, total: OLD }, "totals points totals::0"],
   ["stackedBar100", SEGMENT, "kind", "sheet", { total: OLD }, "totals points totals::0"],
+  ["waterfall", SEGMENT, "chart", PLUS, { value: { decimals: 1, sign: "negative" } }, "segments"],
 ])(
   "in a %s, from %j for the %s, %j gives %j and leaves the formats of: %s",
   (type, path, scope, format, formats, kept) => {

@@ -89,6 +89,11 @@ function setLabelFormat(
     return;
   }
   for (const family of setRoleFormat(spec, kind, scope, format)) clearFormats(spec, family);
+  // The steps of a bridge may have a plus that its totals do without.
+  if (spec.type === "waterfall" && kind === "segments" && format !== "sheet" && format.sign === "always") {
+    spec.labels.segments = { ...spec.labels.segments, format };
+    spec.formats = { ...spec.formats, value: { ...format, sign: "negative" } };
+  }
 }
 
 /** Returns the families that the format is now meant for. */
