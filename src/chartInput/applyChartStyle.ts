@@ -48,7 +48,10 @@ export function applyChartStyle(
 
   const values = plottedValues(table, input);
   const xValues = pointXValues(table);
-  const { pattern, note } = numberPatternFor([...xValues, ...values], input.unit, rules.numberFormat);
+  const patternFor = (use: "figures" | "ticks") =>
+    numberPatternFor([...xValues, ...values], input.unit, rules.numberFormat, use);
+  const { pattern, note } = patternFor("figures");
+  const { pattern: tickPattern } = patternFor("ticks");
   if (note) notes.push(note);
   if (spec.type === "donut") showLabels(spec, "segments", true);
   const format = valueFormat(pattern, rules.numberFormat);
@@ -58,8 +61,8 @@ export function applyChartStyle(
   }
   // Every column of shares adds up to 100.
   if (spec.type === "stackedBar100" && input.unit === "%") showLabels(spec, "totals", false);
-  if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, format, patternFormat(pattern));
-  if (isScatterLike(spec.type)) applyPointAxisFormats(spec, input, pattern);
+  if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, format, patternFormat(tickPattern));
+  if (isScatterLike(spec.type)) applyPointAxisFormats(spec, input, tickPattern);
 
   const growth = finishGrowthAnnotations(spec, table, input, pattern, rules);
   notes.push(...growth.notes);
@@ -68,7 +71,7 @@ export function applyChartStyle(
     const lines = spec.annotations?.flatMap((annotation) =>
       annotation.type === "refLine" ? [annotation.y] : [],
     );
-    fitValueAxis(spec, [...values, ...(lines ?? [])], pattern);
+    fitValueAxis(spec, [...values, ...(lines ?? [])], tickPattern);
   }
   if (spec.type === "bubble") applyBubbleRules(spec, table, input, deriveCaptions);
   if (spec.type === "waterfall" && table.series.length === 1) applyWaterfallRules(spec, table, rules, format);

@@ -274,6 +274,17 @@ test("lines over bars have an axis of their own and run above the bars", () => {
   expect(spec.labels?.points).toMatchObject({ visible: true, format: { decimals: 1 } });
 });
 
+test("labels keep the decimals of short figures, and the ticks beside them do without", () => {
+  const { formats, axes } = make(
+    "line",
+    ["2023", "2024", "2025"],
+    { Margin: [19.5, 17.1, 14.2] },
+    { unit: "%" },
+  ).spec;
+  expect(formats?.value).toMatchObject({ decimals: 1, suffix: "%" });
+  expect(axes?.y?.labels?.format).toEqual({ suffix: "%" });
+});
+
 test.each<[number[], (number | undefined)[], object?]>([
   [
     [90, 95, 100],

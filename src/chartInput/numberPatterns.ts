@@ -9,13 +9,14 @@ export interface NumberPattern {
   note?: string;
 }
 
-/** The digits that all values of a chart need, unless its style has a format of its own. */
+/** The digits that all values of a chart need, or its ticks, unless its style has a format of its own. */
 export function numberPatternFor(
   values: readonly number[],
   unit: string | undefined,
   style: ChartStyleRules["numberFormat"],
+  use: "figures" | "ticks" = "figures",
 ): NumberPattern {
-  const chosen = chooseNumberPattern(values, unit);
+  const chosen = chooseNumberPattern(values, unit, use);
   if (!style) return chosen;
   const { decimals, thousands } = style;
   const styled = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##";
@@ -25,7 +26,11 @@ export function numberPatternFor(
 }
 
 /** The smallest value decides: it must not look like another one, or like nothing. */
-export function chooseNumberPattern(values: readonly number[], unit: string | undefined): NumberPattern {
+function chooseNumberPattern(
+  values: readonly number[],
+  unit: string | undefined,
+  use: "figures" | "ticks",
+): NumberPattern {
   const suffix = percentSuffix(unit);
   const nonZero = values.filter((value) => value !== 0);
   const smallest = nonZero.reduce(
@@ -45,7 +50,7 @@ export function chooseNumberPattern(values: readonly number[], unit: string | un
   // Short figures print as they were given, as the words beside the chart have them.
   const given = Math.max(0, ...nonZero.map(typedDecimals));
   const largest = Math.max(0, ...nonZero.map(Math.abs));
-  if (given <= 2 && largest * 10 ** given < 1000) decimals = Math.max(decimals, given);
+  if (use === "figures" && given <= 2 && largest * 10 ** given < 1000) decimals = Math.max(decimals, given);
   const pattern = (decimals > 0 ? `#,##0.${"0".repeat(decimals)}` : "#,##") + suffix;
   const vanishing =
     decimals > 0 ? nonZero.find((value) => Math.round(Math.abs(value) * 10 ** decimals) === 0) : undefined;
