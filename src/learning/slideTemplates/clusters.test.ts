@@ -5,7 +5,7 @@ import { newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { referenceSlides } from "../../testing/houseDecks";
-import { chart, picture } from "../../testing/slideElements";
+import { chart, picture, table } from "../../testing/slideElements";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
 import {
   absorbOneOffSlides,
@@ -127,6 +127,13 @@ test("one-offs join a pattern, else their layout, and don't shape the pattern's 
     { pattern: false },
     { kind: "cover" },
   ]);
+});
+
+test("a chart seen once doesn't join the company's tables on the same layout", async () => {
+  const tables = ["a1", "a2"].map((id) => slide(id, [table("t", [50, 130, 800, 320])], "table", "one"));
+  const figures = slide("a3", [chart("c", [50, 130, 800, 320])], "full-width-chart", "one");
+  const { clusters } = await absorbOneOffSlides([cluster(...tables), cluster(figures)]);
+  expect(idsOf(clusters)).toEqual(["a1 a2", "a3"]);
 });
 
 test("one-offs of all kinds share their layout's template, unless the layout is blank or a pattern shows it", async () => {

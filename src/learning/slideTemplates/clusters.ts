@@ -177,9 +177,11 @@ function resemblingPattern(
   if (sameKind || !layoutId) return sameKind;
   return closest(
     patterns.filter(({ kind }) => !isFrameKind(kind)),
-    (member) => member.slide.layoutId === layoutId,
+    (member) => member.slide.layoutId === layoutId && hasChart(member) === hasChart(slide),
   );
 }
+
+const hasChart = ({ slide }: ReferenceSlide) => slide.elements.some(({ kind }) => kind === "chart");
 
 /** A pattern whose slides have nothing but the texts of the slide's own layout. */
 function plainPattern(
