@@ -14,6 +14,7 @@ import { isHorizontalChart } from "../layout/barGeometry";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
 import { scalesInPlot } from "../layout/scales";
+import { hundredMarkerBoxes } from "../marks/hundredMarker";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
@@ -418,4 +419,13 @@ test.each([
   const onBox = segmentLabels({ ...model, ground }, scales).filter(({ background }) => background);
   const fill = name === "dark" ? series.S1.color : series.S2.color;
   expect([...new Set(onBox.map(({ background }) => background))]).toEqual([fill]);
+});
+
+test("a share beside the last column keeps off the mark of the 100 % line", () => {
+  const shares = [8, 10, 32, 50].map((share) => [share, share, share, share]);
+  const { table, spec } = chartOf("stackedBar100", shares, { labels: { segments: shown } });
+  const { model, scales } = fitChartLayout(table, spec, { width: 430, height: 90 });
+  const [marker] = hundredMarkerBoxes(model, scales);
+  const labels = segmentLabels(model, scales).filter(({ ghost }) => !ghost);
+  expect(labels.filter((label) => rectsOverlap(growRect(textBox(label), -2), marker))).toEqual([]);
 });

@@ -5,6 +5,7 @@ import { endTitleRoom } from "../layout/axisTitles";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { hasLegendOnSide } from "../layout/legendLayout";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
+import { hundredMarkerBoxes } from "../marks/hundredMarker";
 import { seriesLabelRects } from "../marks/seriesLabels";
 import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
@@ -101,7 +102,7 @@ export function declutterStackedLabels(
     for (const index of withoutRoom) moves[index].isGhost = true;
   } else {
     const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
-    const others = [...obstacles, ...seriesLabelRects(model, scales)];
+    const others = [...obstacles, ...seriesLabelRects(model, scales), ...hundredMarkerBoxes(model, scales)];
     const isTakenBeside =
       hasLegendOnSide(model, "right") || valueAxisBandPx(model, "y2") > 0 || endTitleRoom(model) > 0;
     const end = isTakenBeside ? scales.plot.right : scales.plot.right + MOST_BESIDE_SHARE * model.width;

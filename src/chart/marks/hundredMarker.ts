@@ -1,3 +1,4 @@
+import type { Rect } from "../../base/rect";
 import { showsHundredMarker } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
@@ -105,6 +106,15 @@ export function hundredMarkerBottom(
   if (y === undefined) return undefined;
   const sizes = fontSizes(model);
   return y + (side === "start" ? LEFT_DROP_PX + sizes.left / 2 : sizes.right / 2) + NAME_GAP_PX;
+}
+
+/** The place of the marker beside the last column. */
+export function hundredMarkerBoxes(model: RenderModel, scales: ChartScales): Rect[] {
+  const [y, width] = [hundredMarkerY(model, scales), hundredMarkerReach(model, "right")];
+  if (y === undefined || width === 0) return [];
+  const height = fontSizes(model).right;
+  const x = scales.xCat(model.categories.length - 1) + barGroupWidth(model, scales) / 2;
+  return [{ x, y: y - height / 2, width, height }];
 }
 
 /** No larger than the names of the segments beside the marker. */
