@@ -166,6 +166,20 @@ test("cells span, vanish below others and bring their own borders", () => {
   expect(node.querySelector("colgroup")).toBeNull();
 });
 
+test("a row that is filled alike has no gaps between its cells", () => {
+  const filled = (...fills: string[]) => {
+    const cells = Object.fromEntries(fills.map((fill, column) => [`0,${column}`, { fill }]));
+    const { rows } = renderTableElement({ ...table, rows: [["a", "b"]], cells }, DEFAULT_THEME);
+    return rows[0].style.backgroundColor;
+  };
+  expect(filled("#0e4a43", "#0e4a43")).toBe("rgb(14, 74, 67)");
+  expect([filled("#0e4a43"), filled("#0e4a43", "#ffffff"), filled("#0e4a4380", "#0e4a4380")]).toEqual([
+    "",
+    "",
+    "",
+  ]);
+});
+
 test("a cell has its border on all four sides, whatever lines the table draws", () => {
   const line = { color: "rgb(255, 0, 0)", width: 1 };
   const cells = {

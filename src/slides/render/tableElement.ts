@@ -55,6 +55,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
       }
       if (look?.borders?.t !== undefined) setBorderAbove(cell, drawn[rowIndex - 1], table);
     }
+    fillGaps(row, columnCount);
   }
   return node;
 }
@@ -136,6 +137,15 @@ function setBorderAbove(
     if (isInside && (own === undefined || (own && own.width < width)))
       other.style.borderBottom = style.borderTop;
   }
+}
+
+/** Where cells meet between two pixels, the browser leaves a pale line. The same fill behind a whole row hides it. */
+function fillGaps({ cells, style }: HTMLTableRowElement, columnCount: number) {
+  const fills = Array.from(cells).flatMap((cell) => Array(cell.colSpan).fill(cell.style.backgroundColor));
+  const [fill] = fills;
+  // A translucent one would be seen twice.
+  if (fills.length === columnCount && fill?.startsWith("rgb(") && fills.every((other) => other === fill))
+    style.background = fill;
 }
 
 function applyCellLook(cell: HTMLTableCellElement, look: TableCell) {
