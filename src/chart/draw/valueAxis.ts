@@ -2,7 +2,7 @@ import { ticks as linearTicks } from "d3-array";
 import { resolveNumberFormat, specFormat } from "../../kernel/model/inheritedFormat";
 import { LABEL_GAP_PX } from "../../kernel/text/categoryLabels";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
-import { axisBreaksOn, isInsideAxisBreak } from "../../kernel/values/axisBreakValues";
+import { axisBreaksOn, axisBreaksWithin, isInsideAxisBreak } from "../../kernel/values/axisBreakValues";
 import { numericCategories } from "../../kernel/values/categories";
 import { isLogAxis, logTicks } from "../../kernel/values/pointTable";
 import { stepMultiples, tickCountForLength } from "../../kernel/values/ticks";
@@ -154,14 +154,20 @@ function categoryTextTicks({ spec, categories }: RenderModel, scales: ChartScale
 
 function numericXTicks(model: RenderModel, scales: ChartScales): NumberTick[] {
   const { spec } = model;
-  const values = numericXTickValues(model, scales).filter((value) => !isInsideAxisBreak(spec, "x", value));
+  const shown = { ...spec, annotations: axisBreaksWithin(spec, "x", numericXEnds(scales)) };
+  const values = numericXTickValues(model, scales).filter((value) => !isInsideAxisBreak(shown, "x", value));
   const write = numericXWriter(model, scales, values);
   return values.map((value) => ({ value, text: write(value) }));
 }
 
+function numericXEnds({ xNumeric, xInverse }: ChartScales): [number, number] {
+  const [low, high] = xNumeric?.domain() ?? [0, 1];
+  return [xInverse(low), xInverse(high)];
+}
+
 function numericXTickValues({ spec }: RenderModel, scales: ChartScales): number[] {
   const axis = spec.axes?.x;
-  const [low, high] = (scales.xNumeric?.domain() ?? [0, 1]).map(scales.xInverse);
+  const [low, high] = numericXEnds(scales);
   if (isLogAxis(spec, "x")) return logTicks(low, high);
   if (scales.xTickStep) return ticksAtStep(low, high, scales.xTickStep, scales.xTickDecimals);
   const step = storedTickStep(axis, high - low);

@@ -81,6 +81,17 @@ test("A logarithmic axis has equal decades and no place for 0", () => {
   expect(scales.toPixel(0, 0)).toBeNaN();
 });
 
+test("An axis break beyond the figures takes no ticks off the axis", () => {
+  const annotations = [{ type: "axisBreak", from: 30, to: 900 }] as const;
+  const model = (rest: Partial<ChartSpec>) =>
+    buildRenderModel(
+      { categories: ["A"], series: [{ id: "S1", name: "" }], values: [[100]] },
+      { version: "2.0.0", type: "clusteredBar", data: { kind: "embedded" }, ...rest },
+      { width: 500, height: 260 },
+    );
+  expect(model({ annotations: [...annotations] }).yTicks).toEqual(model({}).yTicks);
+});
+
 test("An axis break takes its values out of the axis", () => {
   const annotations = [{ type: "axisBreak", from: 10, to: 90 }] as const;
   const scales = scalesOf("clusteredBar", ["A"], { annotations: [...annotations] });

@@ -5,7 +5,11 @@ import {
   chartOrientation,
   isLineSpec,
 } from "../../kernel/model/chartModel";
-import { axisBreaksOn, axisBreakTransform, compressAxisBreaks } from "../../kernel/values/axisBreakValues";
+import {
+  axisBreaksWithin,
+  axisBreakTransform,
+  compressAxisBreaks,
+} from "../../kernel/values/axisBreakValues";
 import { numericXValues } from "../../kernel/values/categories";
 import { isLogAxis, isScatterLike, log10OrNaN, pow10 } from "../../kernel/values/pointTable";
 import { memoByRenderModel } from "./memoByModel";
@@ -50,7 +54,7 @@ function newScales(model: RenderModel, plot: PlotRect): ChartScales {
 
   const y = isLogAxis(spec, "y")
     ? LOG_TRANSFORM
-    : breakTransform(axisBreaksOn(spec, "y"), yDomain, lengthOf(valueRange));
+    : breakTransform(axisBreaksWithin(spec, "y", yDomain), yDomain, lengthOf(valueRange));
   const yLeft = linearScale([y.forward(yDomain[0]), y.forward(yDomain[1])], valueRange);
   const yRight = yRightDomain && linearScale(yRightDomain, valueRange);
 
@@ -141,7 +145,9 @@ function numericXScale({ spec }: RenderModel, domain: ValueDomain, range: PixelR
   const axis = spec.axes?.x;
   const isLog = isLogAxis(spec, "x");
   const ends = isLog ? domain : ([axis?.min ?? domain[0], axis?.max ?? domain[1]] as const);
-  const transform = isLog ? LOG_TRANSFORM : breakTransform(axisBreaksOn(spec, "x"), ends, lengthOf(range));
+  const transform = isLog
+    ? LOG_TRANSFORM
+    : breakTransform(axisBreaksWithin(spec, "x", ends), ends, lengthOf(range));
   const [low, high] = ends[0] === ends[1] ? [ends[0] - 1, ends[1] + 1] : ends;
   return { ...transform, scale: linearScale([transform.forward(low), transform.forward(high)], range) };
 }
@@ -151,9 +157,7 @@ function breakTransform(
   [low, high]: ValueDomain,
   lengthPx: number,
 ): ValueTransform {
-  // Other figures may leave a break beyond the end of the axis.
-  const shown = breaks.filter(({ from, to }) => Math.min(from, to) >= low && Math.max(from, to) <= high);
-  const transform = axisBreakTransform(compressAxisBreaks(shown, Math.abs(high - low), lengthPx));
+  const transform = axisBreakTransform(compressAxisBreaks(breaks, Math.abs(high - low), lengthPx));
   return transform ?? { forward: identity, inverse: identity };
 }
 

@@ -7,7 +7,7 @@ import {
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { hasSecondaryAxis } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
-import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
+import { axisBreaksWithin } from "../../kernel/values/axisBreakValues";
 import {
   bubbleRadius,
   isLogAxis,
@@ -259,13 +259,13 @@ function orLowEnd(ticks: number[], low: number): number[] {
 
 /** The parts of a range that axis breaks leave, from low to high. */
 function unbrokenRanges(spec: ChartSpec, [low, high]: ValueDomain): ValueDomain[] {
-  const breaks = axisBreaksOn(spec, "y")
+  const breaks = axisBreaksWithin(spec, "y", [low, high])
     .map(({ from, to }) => [Math.min(from, to), Math.max(from, to)])
     .sort(([a], [b]) => a - b);
   const ranges: ValueDomain[] = [];
   let start = low;
   for (const [from, to] of breaks) {
-    if (from >= high || to <= start) continue;
+    if (to <= start) continue;
     if (from >= start) ranges.push([start, from]);
     start = to;
   }

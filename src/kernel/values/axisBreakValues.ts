@@ -37,6 +37,17 @@ export function axisBreaksOn(spec: ChartSpec, axis: "x" | "y" = "y"): AxisBreakA
     .filter((annotation) => (annotation.axis ?? "y") === axis);
 }
 
+/** The breaks that take something out of an axis. Other figures may leave one beyond the end of it. */
+export function axisBreaksWithin(
+  spec: ChartSpec,
+  axis: "x" | "y",
+  [low, high]: readonly [number, number],
+): AxisBreakAnno[] {
+  return axisBreaksOn(spec, axis).filter(
+    ({ from, to }) => Math.min(from, to) >= low && Math.max(from, to) <= high,
+  );
+}
+
 export function axisBreakGapPx({ gap, style }: Pick<AxisBreakAnno, "gap" | "style">): number {
   if (gap !== undefined && Number.isFinite(gap) && gap > 0) return Math.max(gap, AXIS_BREAK_MIN_GAP_PX);
   return style === "wave" ? AXIS_BREAK_WAVE_GAP_PX : AXIS_BREAK_GAP_PX;
