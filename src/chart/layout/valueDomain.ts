@@ -96,6 +96,25 @@ export function secondaryValueAxis(
   tickRoomPx: number,
   primary: ValueAxis,
 ): ValueAxis {
+  const { domain, ticks } = wholeSecondaryAxis(table, spec, series, tickRoomPx, primary);
+  const [first, second] = ticks;
+  const isSet = spec.axes?.y2?.ticks?.step || spec.axes?.y2?.ticks?.count;
+  if (!isHorizontalSpec(spec) || isSet || second === undefined) return { domain, ticks };
+  // Figures side by side need their width: where it is missing, only every second or third of them is shown.
+  const texts = ticks.map(valueTickWriter(table, spec, "y2", ticks));
+  const spacingPx = widestLineWidth(texts, axisLabelFontSize(spec.axes?.y2)) + NUMERIC_TICK_GAP_PX;
+  const interval = Math.ceil(((ticks.length - 1) * spacingPx) / tickRoomPx);
+  const sparser = ticks.filter((tick) => Math.round(tick / (second - first)) % interval === 0);
+  return { domain, ticks: sparser.length > 1 ? sparser : ticks };
+}
+
+function wholeSecondaryAxis(
+  table: Table,
+  spec: ChartSpec,
+  series: readonly RenderSeries[],
+  tickRoomPx: number,
+  primary: ValueAxis,
+): ValueAxis {
   const axis = spec.axes?.y2;
   const values = series
     .filter((each) => each.yAxis === 1)
