@@ -97,13 +97,14 @@ export function withSpace(box: Rect, fontSize: number): Rect {
   return { ...box, x: box.x - spacePx, width: box.width + 2 * spacePx };
 }
 
+const isTurned = ({ style }: LabelDatum) => Math.abs(style?.rotation ?? 0) === 90;
+
 /** The part of a label's line that its letters fill. */
 function lettersOf(label: LabelDatum, isBesideLyingBar: boolean): Rect {
-  const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
   const fontSize = labelFontSize(label.style);
   const isSmallFigure = isBesideLyingBar && fontSize < SMALL_FONT_PX && !/[gjpqyQ]/.test(label.text);
   const slackPx = LINE_SLACK_EM[isSmallFigure ? "smallFigures" : "words"] * fontSize;
-  const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
+  const [across, down] = isTurned(label) ? [slackPx, 0] : [0, slackPx];
   const { x, y, width, height } = unpaddedRect(label);
   return { x: x + across, y: y + down, width: width - 2 * across, height: height - 2 * down };
 }
@@ -133,7 +134,8 @@ export function* finishBarLabels(
     if (!hasManualPlacement(label.label) && covers()) {
       yield { ...datum, ghost: true, restoreKey: `segments:${datum.key}` };
     } else {
-      taken.add(withSpace(box, labelFontSize(datum.style)));
+      // Upright figures side by side aren't read as one.
+      taken.add(isTurned(datum) ? box : withSpace(box, labelFontSize(datum.style)));
       yield datum;
     }
   }

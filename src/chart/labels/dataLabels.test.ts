@@ -429,3 +429,18 @@ test("a share beside the last column keeps off the mark of the 100 % line", () =
   const labels = segmentLabels(model, scales).filter(({ ghost }) => !ghost);
   expect(labels.filter((label) => rectsOverlap(growRect(textBox(label), -2), marker))).toEqual([]);
 });
+
+test("upright values over thin bars of one height stand side by side at their usual size", () => {
+  const { table, spec } = chartOf(
+    "clusteredBar",
+    Array.from({ length: 4 }, () => [560, 580, 570, 560]),
+    {
+      labels: { segments: shown },
+    },
+  );
+  const { model, scales } = fitChartLayout(table, spec, { width: 340, height: 300 });
+  const labels = segmentLabels(model, scales);
+  expect(labels.map(({ ghost, style }) => [ghost, style?.rotation, style?.fontSize])).toEqual(
+    labels.map(() => [undefined, 90, 14]),
+  );
+});
