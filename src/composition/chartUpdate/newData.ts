@@ -33,7 +33,10 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const { rows, series } = matchSeries(table, built.series);
   const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
   // New cells look like their neighbours: "7.0" beside "6.3".
-  const formatAt = (row: number, column: number) => table.formats?.[Math.max(row, 0)]?.at(column) ?? null;
+  const formatAt = (row: number, column: number) => {
+    const formats = table.formats?.[Math.max(row, 0)];
+    return (column < 0 ? formats?.findLast(Boolean) : formats?.[column]) ?? null;
+  };
   const grid = built.values.map((sent, row) =>
     columns.map((column = -1, i) => {
       const from = rows[row] ?? -1;

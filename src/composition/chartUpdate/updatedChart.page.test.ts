@@ -161,16 +161,16 @@ test("a chart of another type has one text size, as before", async () => {
 });
 
 test("a new column and a new row have as many decimals as their neighbours", async () => {
-  const model = chartOf("stackedBar", [[4.2, 6.3]]);
-  model.table.formats = [[{ decimals: 1 }, { decimals: 1 }]];
+  const model = chartOf("stackedBar", [[4.2, 6]]);
+  model.table.formats = [[{ decimals: 1 }, null]];
   const { update, now } = withChart(model);
   const series = [{ name: model.table.series[0].name }, { name: "New" }];
   const values = [
-    [4.2, 6.3, 7],
+    [4.2, 6, 7],
     [1, 2, 3],
   ];
   await update({ table: { categories: [...model.table.categories, "Next"], series, values } });
-  expect(now().table.formats?.flat()).toEqual(Array(6).fill({ decimals: 1 }));
+  expect(now().table.formats).toEqual(Array(2).fill([{ decimals: 1 }, null, { decimals: 1 }]));
 });
 
 test("the calendar of a plan becomes longer for a new date line", async () => {
