@@ -103,7 +103,7 @@ function archetypeOutline({ archetype }: Deck, style: Style | undefined): string
     `3. Call set_outline once, with title (a short deck title, only where the deck is untitled), archetype (the deck archetype's id: ${chosen}) and slides. Each slide has:`,
     `- title: an action title, that is the slide's takeaway as a full sentence with a verb and a number${limit(", at most 95 characters")};`,
     `- bullets: 2-4 supporting points, fragments${limit(" of at most 12 words")} that name the figures;`,
-    "- archetype: a slide archetype that fits: chart-comments or two-charts for trends, bridge for a walk between two totals, options-table or harvey-matrix for choices, options-table for risks and what is done about each, timeline for a plan, icon-list for decisions to take, summary3 or kpis for the answer;",
+    "- archetype: a slide archetype that fits: chart-comments or two-charts for trends, bridge for a walk between two totals, options-table or harvey-matrix for choices, options-table for risks and what is done about each, timeline for a plan, icon-list for decisions to take and for steps that need only a line each, summary3 or kpis for the answer;",
     "- section: one of the deck archetype's sections, translated for a deck in another language.",
     "Unless the brief says otherwise, the first slide is the cover: archetype title, the deck's title, and its audience and date as the one bullet.",
     `Deck archetypes: ${archetypes.join("; ")}`,
