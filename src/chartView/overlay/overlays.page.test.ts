@@ -32,11 +32,11 @@ test("a redraw lets the rings fade on, and rings that come during the fade-out s
   drawSelectionRings(layer, []);
   drawSelectionRings(layer, [{ rect: RECT }]);
   await group.getAnimations()[0].finished;
-  expect(group.childElementCount).toBeGreaterThan(0);
+  expect(group.childElementCount).toBe(3);
 
   drawSelectionRings(layer, []);
   drawSelectionRings(layer, []);
-  expect(group.childElementCount).toBeGreaterThan(0);
+  expect(group.childElementCount).toBe(3);
   await expect.poll(() => group.childElementCount).toBe(0);
   expect(getComputedStyle(group).opacity).toBe("1");
 });

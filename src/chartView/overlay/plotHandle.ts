@@ -1,13 +1,12 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
 import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
 import { type ChartLayer, ensureLayerGroup } from "../../chart/draw/layers";
-import { ensurePart } from "../../chart/draw/svgElements";
+import { createSvgElement, ensurePart } from "../../chart/draw/svgElements";
 import { joinByKey, setAttributes, withoutTransitions } from "../../chart/draw/transitions";
 import type { PlotRect } from "../../chart/layout/renderModel";
 import type { ChartViewState } from "../chartViewState";
 import { plotBox } from "../drag/plotRect";
 import { editorOverlayGroup, handleGroup, makeGrip, SELECTION_COLOR } from "./overlayGroup";
-import { drawGlowRing } from "./rings";
 import { type RingHandle, resizeCursor } from "./textBoxRing";
 
 export interface PlotHandleInput {
@@ -24,6 +23,18 @@ export interface PlotHandleInput {
 const GRIP_PX = 9;
 const HIT_PX = 14;
 const HANDLES = RESIZE_HANDLES.map((key) => ({ key, ...handleFractions(key) }));
+
+/**
+ * Widths and opacities of the frame's glow and its line. The glow looks like that of other rings, which is blurred: a blur
+ * as large as a plot takes the browser as long as all else in a step of a drag.
+ */
+const FRAME_LINES = [
+  [14, 0.035],
+  [11, 0.07],
+  [8, 0.1],
+  [5, 0.13],
+  [1.5, 1],
+] as const;
 
 let clipCount = 0;
 
@@ -87,5 +98,9 @@ function drawFrameLine(visual: ChartLayer, rect: Rect, { contentBounds, gaps }: 
   const line = ensureLayerGroup(visual, "pv-plot-frame-line").attr("clip-path", `url(#${clip.id})`);
   // One by one: emptying an element at once has the browser try the :has() rules of all its ancestors.
   line.selectChildren().remove();
-  drawGlowRing(line, { rect }, SELECTION_COLOR, "pv-plot-frame", false);
+  for (const [width, opacity] of FRAME_LINES) {
+    const className = opacity === 1 ? "pv-plot-frame" : "pv-plot-frame-glow";
+    const look = { fill: "none", stroke: SELECTION_COLOR, "stroke-width": width, "stroke-linejoin": "round" };
+    line.node()!.append(createSvgElement("rect", { class: className, ...rect, ...look, opacity }));
+  }
 }

@@ -25,16 +25,9 @@ export interface HoverRing extends Ring {
   frame?: boolean;
 }
 
-/** If there are more rings, those of one look become one path: fewer elements are drawn sooner. */
+/** If there are more rings, those of one look become one path, as the browser blurs each element separately. */
 const MAX_SEPARATE_RINGS = 200;
 const INNER_INSET_PX = 1.5;
-/** Width and opacity. A blur around a whole plot takes the browser as long as all else in a step of a drag. */
-const GLOW_LINES = [
-  [14, 0.035],
-  [11, 0.07],
-  [8, 0.1],
-  [5, 0.13],
-] as const;
 const MIN_INNER_SIDE_PX = 4;
 const FADE_OUT_ID = "pv-ring-fade-out";
 const FADE_EASING = "cubic-bezier(0.2, 0, 0, 1)";
@@ -107,13 +100,12 @@ export function drawRangePreview(layer: ChartLayer, rings: readonly Ring[]) {
   group.node()?.replaceChildren(...lines(texts, RANGE_PREVIEW_COLOR), ...lines(inner, "#ffffff"));
 }
 
-/** `inner` adds a white line inside a box, which shows the ring on a mark of its own colour. */
-export function drawGlowRing(
+/** A white line inside a box shows the ring on a mark of its own colour. */
+function drawGlowRing(
   group: ChartLayer,
   { rect, outline }: Pick<Ring, "rect" | "outline">,
   color: string,
   className: string,
-  inner = true,
 ) {
   const line = (attributes: Attributes) =>
     createSvgElement(outline ? "path" : "rect", {
@@ -123,11 +115,10 @@ export function drawGlowRing(
       "stroke-linejoin": "round",
       ...attributes,
     });
-  const glow = GLOW_LINES.map(([width, opacity]) =>
-    line({ class: `${className}-glow`, "stroke-width": width, opacity }),
-  );
-  group.node()?.append(...glow, line({ class: className, "stroke-width": 1.5, opacity: 1 }));
-  if (!inner || outline || !hasRoomInside(rect)) return;
+  const glow = line({ class: `${className}-glow`, "stroke-width": 6, opacity: 0.45 });
+  glow.style.filter = "blur(2.5px)";
+  group.node()?.append(glow, line({ class: className, "stroke-width": 1.5, opacity: 1 }));
+  if (outline || !hasRoomInside(rect)) return;
   const inset = growRect(rect, -INNER_INSET_PX);
   group
     .node()
