@@ -251,7 +251,7 @@ describe("a style that was learned from the deck", () => {
   });
 });
 
-test("legends move only when the style wants them elsewhere than before", () => {
+test("legends move only when the style wants them elsewhere than before, and hidden ones stay so", () => {
   const legendOf = (legend: "right" | "top" | "none") => {
     const style = structuredClone(house);
     style.elements.chart.legend = legend;
@@ -263,6 +263,13 @@ test("legends move only when the style wants them elsewhere than before", () => 
   expect(legendOf("right")).toEqual({});
   expect(legendOf("top")).toEqual({ groups: [{ id: "legend", position: "tc" }] });
   expect(legendOf("none")).toEqual({ label: { place: "hidden" } });
+
+  const bridge = sample();
+  for (const element of bridge.slides[0].elements)
+    if (element.kind === "chart") element.spec.series = { S1: { label: { place: "hidden" } } };
+  const top = structuredClone(house);
+  top.elements.chart.legend = "top";
+  expect(applied(bridge, top).elements.chart).toHaveProperty("spec.series.S1.label.place", "hidden");
 });
 
 test("a new style takes the look of its elements from its theme", () => {

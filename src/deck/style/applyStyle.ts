@@ -236,7 +236,9 @@ function restyledChart(element: ChartElement, { before, style, previous, settled
   const { legend: oldLegend = "right" } = (settled ?? previous?.elements)?.chart ?? {};
   if (legend !== oldLegend && spec.legend) {
     const seriesIds = element.table.series.map(({ id }) => id);
-    setSeriesLabelPlace(spec, seriesIds, legend === "none" ? "hidden" : "legend");
+    // Bridges and charts whose legend was hidden by hand do without one in every style.
+    if (legend === "none" || oldLegend === "none")
+      setSeriesLabelPlace(spec, seriesIds, legend === "none" ? "hidden" : "legend");
     if (legend !== "none") setLegendPosition(spec, LEGEND_PLACES[legend]);
   }
   return spec;
@@ -309,8 +311,10 @@ function textChanges({ role, style: own }: TextElement, { before, style, previou
     // Only lists have the theme's size on every slide.
     return (key !== "fontSize" || role === "bullets") && samePlain(Reflect.get(own, key), value);
   });
-  return {
-    ...Object.fromEntries(leftovers.map(([key]) => [key, roleThemeDefault(style.theme, role, key)])),
-    ...Object.fromEntries(changes),
-  };
+  const fields = Object.fromEntries([
+    ...leftovers.map(([key]) => [key, roleThemeDefault(style.theme, role, key)]),
+    ...changes,
+  ]);
+  // The former colour isn't the words' own any more.
+  return "color" in fields && fields.color !== own.color ? { ...fields, colorSource: undefined } : fields;
 }

@@ -186,13 +186,17 @@ test("white words on a photo stay white when the slide turns light", () => {
   expect(elements()[1]).toMatchObject({ style: { color: "#fff" } });
 });
 
-test("titles take the colour of a company's style, faint as it may be", () => {
+test("titles take the colour of each style that the deck gets, faint as it may be", () => {
   const title = { ...newTextElement(DEFAULT_THEME, frame), id: "a", role: "title" } as const;
   const { elements, change } = open([title]);
-  const style = newStyle();
-  style.elements.text.title = { color: "#b9975b" };
-  change((deck) => applyStyleOps(deck, style));
-  expect(elements()[0]).toMatchObject({ style: { color: "#b9975b" } });
+  let previous: Style | undefined;
+  for (const accent of ["#c00000", "#b9975b"]) {
+    const style = newStyle({ theme: themeWith({ accent }) });
+    style.elements.text.title = { color: accent };
+    change((deck) => applyStyleOps(deck, style, previous));
+    expect(elements()[0]).toMatchObject({ style: { color: accent } });
+    previous = style;
+  }
 });
 
 test("a new row of a table leaves the others their colours, and has those of its neighbour", () => {

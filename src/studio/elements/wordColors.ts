@@ -140,7 +140,9 @@ interface ThemeChange {
 /** Undefined if the words stay as they are. */
 function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange): Ink | undefined {
   const followed = then.color && (map.get(then.color.toLowerCase()) ?? then.color);
-  const isFollowing = now.color === followed;
+  // A style that brings a colour removes the source of the former one, though both may be the theme's accent.
+  const isReplaced = then.colorSource !== undefined && now.colorSource === undefined;
+  const isFollowing = now.color === followed && !isReplaced;
   const source = isFollowing && then.colorSource?.shown === then.color ? then.colorSource : undefined;
   let own = now.color;
   let place: string | undefined;
