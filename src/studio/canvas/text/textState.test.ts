@@ -71,6 +71,7 @@ describe("keys", () => {
       "One\u2028x|\nThree",
     ],
     ["so does deleting that line", type(""), "One\u2028|two\n|Three", "One\u2028|\nThree"],
+    ["typing over everything leaves no empty line", type("x"), "|One\n\tTwo\u2028|", "x|"],
     ["deleting takes the lines out", type(""), "|One\n\tTwo\n|Three", "|Three"],
     ["Backspace lowers the level first", backspaceAtStart, "One\n\t|Two", "One\n|Two"],
     ["then joins the item above", backspaceAtStart, "One\n|Two", "One|Two"],
@@ -167,6 +168,12 @@ test.each([
   const state = [...typed].reduce(insertText, caretAt(itemsOfText("", false), 0, 0));
   expect(markupOfItems(state.items, false)).toBe(markup);
   expect(markupOfItems(itemsOfText(markup, false), false)).toBe(markup);
+});
+
+test("typing over all paragraphs takes an empty last one out", () => {
+  const items = itemsOfText("One\n", false);
+  const all = { items, start: { item: 0, offset: 0 }, end: { item: 1, offset: 0 } };
+  expect(markupOfItems(insertText(all, "x").items, false)).toBe("x");
 });
 
 test("asterisks that a text had stay signs", () => {

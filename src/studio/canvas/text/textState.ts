@@ -96,10 +96,16 @@ export function insertText(state: TextState, inserted: string): TextState {
  */
 export function withoutLastBreak(state: TextState): TextState {
   const { items, start, end } = state;
-  if (isCaret(state) || !beginsLine(items, start) || !beginsLine(items, end)) return state;
+  if (isCaret(state) || isWhole(state) || !beginsLine(items, start) || !beginsLine(items, end)) return state;
   if (end.offset > 0) return { items, start, end: { ...end, offset: end.offset - 1 } };
   const item = end.item - 1;
   return { items, start, end: { item, offset: itemText(items[item]).length } };
+}
+
+/** Whether all of the text is selected, an empty last line too. */
+function isWhole({ items, start, end }: TextState): boolean {
+  const last = items.length - 1;
+  return start.item + start.offset === 0 && end.item === last && end.offset === itemText(items[last]).length;
 }
 
 function beginsLine(items: readonly TextItem[], { item, offset }: TextPoint): boolean {
