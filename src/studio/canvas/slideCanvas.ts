@@ -64,7 +64,7 @@ export function mountSlideCanvas(
   const board = field.appendChild(element("div", "pvs-board"));
   const surface = new SlideSurface();
   const selection = new SelectionLayer();
-  field.tabIndex = 0;
+  field.tabIndex = -1;
   field.role = "group";
   field.ariaLabel = "Slide";
   stage.append(surface.el, surface.ghosts, selection.guides, selection.el, surface.busyLabel);
