@@ -55,6 +55,13 @@ test("the pager goes through the slides; a single slide has none", async () => {
   expect(button("Next slide").elements()).toEqual([]);
 });
 
+test("the grid takes the focus from the tools that it hides", async () => {
+  mount("One", "Two");
+  button("Rectangle").element().focus();
+  await userEvent.keyboard("g");
+  expect(document.activeElement?.classList).toContain("pvs-card");
+});
+
 test("the deck is renamed in the top bar; keys typed there are no commands, and Escape takes them back", async () => {
   mount("a");
   const field = page.getByLabelText("Deck title");

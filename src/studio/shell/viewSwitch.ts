@@ -25,7 +25,9 @@ export function switchViews(controller: StudioController, canvas: SlideCanvas, s
         ? canvas.stage.getBoundingClientRect()
         : (sorter.cardRect(controller.state.slideId) ?? undefined);
     shown = view;
-    const hadFocus = canvas.el.contains(document.activeElement);
+    const tools = controller.root.querySelector(".pvs-toolbar");
+    // The grid hides the tools.
+    const hadFocus = [canvas.el, tools].some((part) => part?.contains(document.activeElement));
     canvas.setBoard(view === "grid");
     canvas.setActive(view === "slide", from);
     sorter.setActive(view === "grid", from);
