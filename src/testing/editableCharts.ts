@@ -75,6 +75,8 @@ export const EDITABLE_CHARTS: Readonly<Record<string, () => ChartModel>> = {
     table.values = table.values.map((cells, row) => [...cells, owners[row]]);
     gantt.columns?.push({ kind: "text" });
     gantt.cellKinds = { "r3:3": "checkbox", "r4:3": "harvey" };
+    // Wide enough for its label inside the plan.
+    gantt.shades = gantt.shades?.map((shade) => ({ ...shade, to: week(12) }));
     gantt.brackets = [
       { id: "pilot", from: week(2), to: week(5), label: { template: [{ kind: "text", text: "Pilot" }] } },
     ];

@@ -104,12 +104,12 @@ describe("in a chart that an agent has made", () => {
   test.each([
     ["stackedBar", ["Alpha", "Beta"], undefined, "11.25", { "s2:1": "11.25", "totals:1": "25.25" }],
     ["clusteredBar", ["Alpha", "Beta"], "%", "11.25", { "s2:1": "11.25%" }],
-    ["clusteredBar", ["Alpha", "Beta"], "%", "11%", { "s2:1": "11%" }],
+    ["clusteredBar", ["Alpha", "Beta"], "%", "11%", { "s2:1": "11.0%" }],
     ["line", ["Alpha", "Beta"], undefined, "11.5", { "s2:1:points": "11.5" }],
     ["waterfall", ["Beta"], undefined, "11.5", { "s1:1": "+11.5" }],
     ["waterfall", ["Beta"], undefined, "18%", { "s1:1": "+18%" }],
   ])(
-    "a figure typed into a %s of %j in %s shows as typed, and no other changes",
+    "a figure typed into a %s of %j in %s shows all its decimals, and no other changes",
     (type, names, unit, text, shown) => {
       const model = byAgent(type, names, unit);
       const before = printed(model);
