@@ -124,8 +124,8 @@ export function themeColorMap(
 }
 
 /**
- * The colours for a chart's labels, axes and arrows: those in the theme's text or muted colour follow it, also where a series
- * has the same one. Many palettes hold black and grey.
+ * The colours for a chart's labels, axes and arrows: those in the theme's text or muted colour follow it, also where a
+ * series has the same one. Many palettes hold black and grey.
  */
 export function chartFrameColors(charts: ColorMap, before: Theme, after: Theme): ColorMap {
   const colors = new Map(charts);

@@ -12,8 +12,8 @@ type Fields = Readonly<Record<string, unknown>>;
 
 /**
  * Boxes in which an agent writes draw their text smaller rather than cut it off, unless they have a way of their own.
- * Those of the user grow with their text, as they do when the user types or makes it larger. Lines that were broken by hand wrap by themselves
- * once they are too long.
+ * Those of the user grow with their text, as they do when the user types or makes it larger. Lines that were broken by
+ * hand wrap by themselves once they are too long.
  */
 export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
   return ops.map((op) => {

@@ -5,8 +5,8 @@ import { resolveFontFamily } from "../fonts/fontNames";
 import { renderInlineRuns, renderTextBody } from "./textBody";
 
 /**
- * A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn", "1.200 €". Word turns a typed minus into a dash, and
- * accounts put negative figures in brackets.
+ * A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn", "1.200 €". Word turns a typed minus into a
+ * dash, and accounts put negative figures in brackets.
  */
 export const NUMERIC_CELL_PATTERN = /^[-+−–$€£¥(\s]*\d[\d.,)\s]*(?:[a-z]{0,3}|[%$€£¥])\)?$/i;
 
