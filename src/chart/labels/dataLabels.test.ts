@@ -264,6 +264,18 @@ describe("Point labels", () => {
     expect(ofLine()).toEqual({ "S2:0:points": "20" });
     expect(ofLine({ points: { visible: false } })).toEqual({});
   });
+
+  test.each([
+    ["inside a dark bar are white", 0, undefined, { color: "#fff", halo: false }],
+    ["half over the top of one have a rim", 31, undefined, { color: "#000", halo: true }],
+    ["on a hatched bar have a rim", 0, "diagonal", { color: "#000", halo: true }],
+  ] as const)("of a line %s", (_, value, pattern, look) => {
+    const series = { S1: { color: "#1e3a8a", pattern }, S2: { shape: "line" as const } };
+    const [label] = pointLabels(
+      ...laidOut("stackedBar", [[50], [value]], { series, labels: { points: shown } }),
+    );
+    expect(label).toMatchObject(look);
+  });
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { readableTextColor } from "../../base/color";
 import type { Rect } from "../../base/rect";
 import { isLineSpec, isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
@@ -21,11 +22,13 @@ import {
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { cheapestPlace, clearingShift, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
-import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
+import { type BarAt, barsUnderLabels } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
 /** Space kept free beside each label. */
 const LABEL_GAP_PX = 3;
+/** Where digits begin, as a share of their line's height. */
+const DIGITS_TOP = 0.2;
 
 /** The values of line charts and of lines among bars. Those without room are ghosts. */
 export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
@@ -122,7 +125,7 @@ function pointLabel(
   const at = { x: place.x + offset.dx, y: place.y + offset.dy };
   const box = textRect({ ...at, textAnchor, verticalAnchor }, size);
 
-  const bar = barUnder(box, barSurfaceFills(model, scales));
+  const bar = barUnder(box, barsUnderLabels(model, scales), model.ground);
   const isOnDot = dots.meeting(box).some((dot) => dot.seriesId !== series.id);
   const fill = label.fill ? (isOnDot && !bar ? series.color : model.ground) : undefined;
   const background = labelBackground(style) ?? fill;
@@ -142,12 +145,17 @@ function pointLabel(
   };
 }
 
-/** The colour of the bar that a text stands on; "edge" where it stands on it only in part. */
-function barUnder(box: Rect, surfaceFillAt: SurfaceFillAt): string | undefined {
-  const y = box.y + box.height / 2;
-  const fills = [box.x, box.x + box.width / 2, box.x + box.width].map((x) => surfaceFillAt(x, y));
-  if (fills.every((fill) => fill === fills[0])) return fills[0];
-  return "edge";
+/**
+ * The colour of the bar that a text stands on; "edge" where no one colour can be read on all that lies under the text:
+ * half on a bar, or on a pattern.
+ */
+function barUnder({ x, y, width, height }: Rect, barAt: BarAt, ground: string): string | undefined {
+  const bars = [x, x + width / 2, x + width].map((across) => barAt(across, y + height / 2));
+  const fill = bars[0]?.fill;
+  if (bars.some((bar) => bar?.fill !== fill || bar?.pattern)) return "edge";
+  const inkAt = (share: number) =>
+    readableTextColor(barAt(x + width / 2, y + share * height)?.fill ?? ground);
+  return inkAt(DIGITS_TOP) === inkAt(0.5) && inkAt(1 - DIGITS_TOP) === inkAt(0.5) ? fill : "edge";
 }
 
 /** Where the label of a point would stand at each position, for dragging it there. */

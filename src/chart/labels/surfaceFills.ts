@@ -8,6 +8,8 @@ import { waterfallBars } from "../marks/waterfall";
 
 /** The solid colour of the topmost bar under a point, edges included. */
 export type SurfaceFillAt = (x: number, y: number) => string | undefined;
+/** That bar itself. */
+export type BarAt = (x: number, y: number) => BarMark | undefined;
 
 /** Bars are looked up by the square of the chart that holds the point. The outer squares reach out without end. */
 const SQUARE_PX = 24;
@@ -15,6 +17,11 @@ const SQUARES_ACROSS = 64;
 
 /** Fills under labels, from which these choose a readable text colour. */
 export const barSurfaceFills = memoByModel((model, scales): SurfaceFillAt => {
+  const barAt = barsUnderLabels(model, scales);
+  return (x, y) => barAt(x, y)?.fill;
+});
+
+export const barsUnderLabels = memoByModel((model, scales): BarAt => {
   const squares = new Map<number, BarMark[]>();
   for (const bar of drawnBars(model, scales)) {
     for (let column = squareOf(bar.x); column <= squareOf(bar.x + bar.width); column++) {
@@ -28,8 +35,7 @@ export const barSurfaceFills = memoByModel((model, scales): SurfaceFillAt => {
   return (x, y) =>
     squares
       .get(squareOf(x) * SQUARES_ACROSS + squareOf(y))
-      ?.findLast((bar) => x >= bar.x && x <= bar.x + bar.width && y >= bar.y && y <= bar.y + bar.height)
-      ?.fill;
+      ?.findLast((bar) => x >= bar.x && x <= bar.x + bar.width && y >= bar.y && y <= bar.y + bar.height);
 });
 
 /** Later ones lie on top. */
