@@ -127,6 +127,14 @@ test("a new text, or one that changes its role, looks like the layout's placehol
   expect(styleNewElementOps(untouched, deck, style)).toEqual(untouched);
 });
 
+test("a text that becomes a title loses the size that it had", () => {
+  const heading = text("t", 0, 0, 99, 99, "Heading", { role: "body", style: { fontSize: 18 } });
+  const deck = newDeck({ slides: [newSlide({ id: "s", elements: [heading] })] });
+  const op: DeckOp = { op: "updateElement", slideId: "s", elementId: "t", patch: { role: "title" } };
+  const [title] = applyOps(deck, styleNewElementOps([op], deck, newStyle({}))).deck.slides[0].elements;
+  expect(title).not.toHaveProperty("style.fontSize");
+});
+
 test("a new table looks like the one that the company's slides show most, unless it brings its own look", () => {
   const sample = (fill: string) => ({
     ...table("sample", [0, 0, 99, 99], [["Head"], ["Cell"]]),

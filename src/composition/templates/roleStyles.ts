@@ -71,7 +71,9 @@ function withRoleStyle(
   const own = fields.style ?? {};
   if (!role || !isRecord(own)) return fields;
   const given = Object.entries(own).filter(([, value]) => value !== undefined && value !== null);
-  return { ...fields, style: { ...templateRoleStyle(style, slide, role), ...Object.fromEntries(given) } };
+  // Where the style has no size for the role, the theme's holds, not that of the former role.
+  const roleStyle = { fontSize: undefined, ...templateRoleStyle(style, slide, role) };
+  return { ...fields, style: { ...roleStyle, ...Object.fromEntries(given) } };
 }
 
 /** A table that brings a look for its cells keeps it. */
