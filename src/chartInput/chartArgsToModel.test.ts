@@ -225,6 +225,17 @@ describe("colours", () => {
     expect(kept.notes).toEqual([expect.stringContaining("highlight not applied")]);
   });
 
+  test("what a style highlights can be told apart", () => {
+    const rows = { A: [1, 2], B: [2, 3], C: [3, 4] };
+    const making = { rules: { highlight: "#2563eb" } };
+    const highlighted = (highlight: object) =>
+      make("stackedBar", ["X", "Y"], rows, { highlight }, making).spec;
+    const colors = Object.values(highlighted({ series: ["A", "B"] }).series ?? {}).map(({ color }) => color);
+    expect(colors[0]).toBe("#2563eb");
+    expect(new Set(colors).size).toBe(3);
+    expect(Object.keys(highlighted({ categories: ["Y"] }).points ?? {})).toEqual(["s1:0", "s2:0", "s3:0"]);
+  });
+
   test("a slice keeps its colour by the name it has in the table", () => {
     const args = { colors: { Italy: "#123456" }, highlight: { categories: ["France"] }, sort: "none" };
     const { spec } = make("donut", countries, { S: [1, 2, 3, 4] }, args);

@@ -3,6 +3,7 @@ import { rgbToHsl } from "../base/colorMeasures";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { DEFAULT_ACCENT_COLOR } from "../kernel/factory/chartDefaults";
 import type { ChartType, ColorValue, Table } from "../kernel/model/chartModel";
+import { colorInRound } from "../kernel/model/palette";
 import type { DataChartInput } from "./chartInputTypes";
 
 const BARS: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar"];
@@ -54,8 +55,9 @@ export function singleColor(rules: ChartStyleRules): ColorValue {
   return rules.singleColor ?? paletteSlot(rules, rules.isRanked ? 0 : 2) ?? DEFAULT_ACCENT_COLOR;
 }
 
-export function highlightColors(rules: ChartStyleRules): ColorValue[] {
-  if (rules.highlight) return [rules.highlight];
+export function highlightColors({ highlight, ...rules }: ChartStyleRules): ColorValue[] {
+  // Or several highlighted series would look alike.
+  if (highlight) return [0, 1, 2, 3].map((round) => colorInRound(highlight, round));
   // Many themes have a grey among their accents, which wouldn't stand out among the others.
   const colors = rules.series.flatMap((color, slot) =>
     slot < 2 || isGrey(color) ? [] : (paletteSlot(rules, slot) ?? []),

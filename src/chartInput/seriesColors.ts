@@ -96,6 +96,8 @@ function highlightPoints(
   const muted = mutedRamp(rules);
   const isNamed = (category: string) => names.includes(category);
   categories.forEach((category, i) => {
+    // The legend names the series by their own colours.
+    if (isNamed(category) && table.series.length > 1) return;
     const colors: readonly ColorValue[] = isNamed(category) ? bright : muted;
     // Only its colour tells which slice of a donut is which.
     const alike = categories.slice(0, i).filter((other) => isNamed(other) === isNamed(category));
