@@ -28,6 +28,21 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
     { min: 0, max: 500 },
   ],
   ["an end that all figures keep to stays", "clusteredBar", { max: 200 }, [90, 95, 98, 150], { max: 200 }],
+  ["bars stay high in another unit", "clusteredBar", { max: 200 }, [0.09, 0.095, 0.098, 0.1], { max: 0.2 }],
+  [
+    "a fitted axis follows figures that all lie below it",
+    "line",
+    { min: 88, max: 102, ticks: { count: 7 }, labels },
+    [18, 20, 19, 20],
+    { min: 17.5, max: 20.5, ticks: { count: 6 }, labels },
+  ],
+  [
+    "an axis from zero still begins there",
+    "line",
+    { min: 0, max: 100, ticks: { count: 5 }, labels },
+    [4, 5, 7, 8],
+    { min: 0, max: 8, ticks: { count: 4 }, labels },
+  ],
   ["an end that cuts figures off stays", "clusteredBar", { max: 95 }, [90, 95, 98, 150], { max: 95 }],
 ])("%s", (_, type, y, cells, ends) => {
   const { table, spec } = chartOf(type, [[90, 95, 98, 100]], { axes: { y } });

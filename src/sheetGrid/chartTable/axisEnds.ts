@@ -8,9 +8,12 @@ import { computeWaterfall } from "../../kernel/values/waterfall";
 type AxisName = "x" | "y" | "y2";
 type Range = readonly [low: number, high: number];
 
+/** Figures so many times smaller than before are in another unit, or of another measure. */
+const OTHER_UNIT = 10;
+
 /**
  * An end of an axis that held all figures moves when one lies beyond it, and keeps its distance. An end that cuts some
- * off was meant to. Changes the spec in place.
+ * off was meant to. Both move with figures that would lie flat at the bottom. Changes the spec in place.
  */
 export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): void {
   for (const name of ["x", "y", "y2"] as const) {
@@ -20,25 +23,58 @@ export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): 
     const { min, max } = axis;
     const grows = max !== undefined && before[1] <= max && now[1] > max;
     const sinks = min !== undefined && before[0] >= min && now[0] < min;
-    if (grows || sinks) Object.assign(axis, movedEnds(axis, before, now, { grows, sinks }));
+    if (isFlatOn(axis, before, now)) Object.assign(axis, shrunkEnds(axis, before, now));
+    else if (grows || sinks) Object.assign(axis, movedEnds(axis, before, now, { grows, sinks }));
   }
 }
 
+function isFlatOn({ min = -Infinity, max = Infinity }: AxisSpec, before: Range, now: Range): boolean {
+  const heldAll = before[0] >= min && before[1] <= max;
+  const isBelow = now[0] >= 0 && now[1] < min;
+  return heldAll && sizeOf(now) > 0 && (isBelow || sizeOf(now) * OTHER_UNIT <= sizeOf(before));
+}
+
+const sizeOf = ([low, high]: Range) => Math.max(-low, high);
+
+function shrunkEnds(axis: AxisSpec, before: Range, now: Range): Partial<AxisSpec> {
+  const ends = scaledEnds(axis, before, now, sizeOf(now) / sizeOf(before));
+  if (ends.min && axis.min !== undefined && axis.min >= 0 && now[0] >= 0) ends.min = Math.max(0, ends.min);
+  const { min = now[0], max = now[1] } = ends;
+  if (!isRead(axis)) return ends;
+  const { ticks } = axis;
+  const step = niceStep((max - min) / 4);
+  const [first, last] = [Math.floor(min / step), Math.ceil(max / step)];
+  return {
+    ...(ends.min !== undefined && { min: exact(first * step) }),
+    ...(ends.max !== undefined && { max: exact(last * step) }),
+    ...(ticks?.count && { ticks: { ...ticks, count: last - first } }),
+  };
+}
+
+/** The ends at their distances from the figures, times the scale. */
+function scaledEnds({ min, max }: AxisSpec, before: Range, now: Range, scale: number): Partial<AxisSpec> {
+  return {
+    ...(min !== undefined && { min: exact(now[0] - (before[0] - min) * scale) }),
+    ...(max !== undefined && { max: exact(now[1] + (max - before[1]) * scale) }),
+  };
+}
+
+/** Otherwise, the ends only keep bars and lines apart. */
+function isRead({ labels, ticks }: AxisSpec): boolean {
+  return (labels !== undefined && labels.visible !== false) || Boolean(ticks?.count || ticks?.step);
+}
+
 function movedEnds(
-  { min, max, ticks, labels }: AxisSpec,
+  axis: AxisSpec,
   before: Range,
   now: Range,
   { grows, sinks }: { grows: boolean; sinks: boolean },
 ): Partial<AxisSpec> {
-  const isRead = labels !== undefined && labels.visible !== false;
-  if (!isRead && !ticks?.count && !ticks?.step) {
-    // Nobody reads such ends: they keep bars and lines apart.
+  if (!isRead(axis)) {
     const scale = (now[1] - now[0]) / (before[1] - before[0] || now[1] - now[0]);
-    return {
-      ...(min !== undefined && { min: exact(now[0] - (before[0] - min) * scale) }),
-      ...(max !== undefined && { max: exact(now[1] + (max - before[1]) * scale) }),
-    };
+    return scaledEnds(axis, before, now, scale);
   }
+  const { min, max, ticks } = axis;
   const low = sinks ? now[0] : (min ?? now[0]);
   const high = grows ? now[1] : (max ?? now[1]);
   const count = ticks?.count ?? 5;
