@@ -54,6 +54,7 @@ export function clearSelectionContents(grid: EditedSheet): void {
 
 export function insertLines(grid: EditedSheet, kind: LineKind, { at, count }: LineSpan): void {
   grid.model.insertLines(kind, at, count);
+  moveClipMark(grid, kind, at, count);
   grid.changed();
 }
 
@@ -63,7 +64,18 @@ export function deleteLines(grid: EditedSheet, kind: LineKind, { at, count }: Li
     for (const { r, c, text } of options.textsToKeep?.(kind, at, count) ?? []) writeCell(grid, r, c, text);
     model.deleteLines(kind, at, count);
   });
+  moveClipMark(grid, kind, at + count, -count);
   grid.changed();
+}
+
+/** The marquee stays around its cells when all of them move, so that a cut still empties them. */
+function moveClipMark(grid: EditedSheet, kind: LineKind, firstMoved: number, by: number): void {
+  const { clipMark: mark } = grid;
+  if (!mark) return;
+  const { r0, c0, r1, c1 } = mark.rect;
+  if ((kind === "rows" ? r0 : c0) < firstMoved) return;
+  const rect = kind === "rows" ? { r0: r0 + by, c0, r1: r1 + by, c1 } : { r0, c0: c0 + by, r1, c1: c1 + by };
+  grid.clipMark = { ...mark, rect };
 }
 
 export function transposeSheet(grid: EditedSheet): void {

@@ -149,6 +149,17 @@ test("a cut moves its cells once, and only when it is what is pasted", async () 
   expect(rows()).toEqual(["1|other", "2|"]);
 });
 
+test("a row can be cut and moved into one that is inserted above it", async () => {
+  const { grid, rows, at } = mount([["a"], ["b"], ["c"]]);
+  grid.selectCell(2, 0);
+  await userEvent.cut();
+  dragBetween(at(0, -1), at(0, -1));
+  await command("=");
+  grid.selectCell(0, 0);
+  await userEvent.paste();
+  expect(rows()).toEqual(["c", "a", "b"]);
+});
+
 test("a paste ends at the sheet's edge and grows rows for line breaks", () => {
   const { grid, rows, part } = mount([], { maxRows: 2, maxCols: 2 });
   grid.selectCell(1, 0);
