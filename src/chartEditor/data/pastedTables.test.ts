@@ -103,6 +103,11 @@ const PASTED: Record<string, Pasted> = {
     shows: { North: [5, 7], South: [6, 8] },
     under: ["2024", "2025"],
   },
+  "a source and a remark below": {
+    lines: ["|2024|2025", "North|5|7", "South|6|8", "", "* preliminary", "Source: Eurostat"],
+    shows: { North: [5, 7], South: [6, 8] },
+    under: ["2024", "2025"],
+  },
   "a line of units": {
     lines: ["|2024|2025", "|EUR m|EUR m", "North|5|7", "South|6|8"],
     shows: { North: [5, 7], South: [6, 8] },
@@ -304,7 +309,13 @@ describe.each(STARTERS)("$id", ({ build }) => {
 
 test("a mekko has no column for the totals of a pasted table, which would take half its width", () => {
   const sheet = openSheet(chartStarters.find(({ id }) => id === "mekko")!.build());
-  const lines = ["|Retail|Pharma|Total", "Own|6,2|3,1|9,3", "Others|4|7,5|11,5", "Total|10,2|10,6|20,8"];
+  const lines = [
+    "|Retail|Pharma|Total",
+    "Own|6,2|3,1|9,3",
+    "Others|4|7,5|11,5",
+    "Total|10,2|10,6|20,8",
+    "Quelle: VCI",
+  ];
   sheet.paste(lines.map((line) => line.split("|")));
   const { categories, values } = sheet.document.sheet.table;
   expect({ categories, values }).toEqual({

@@ -60,6 +60,18 @@ export const filledRows = (block: GridData): GridData => block.filter((row) => r
 export const withoutEmptyLines = (block: GridData): GridData =>
   transpose(filledRows(transpose(filledRows(block))));
 
+/** Published tables end with their source or with remarks, which are no rows. */
+export function withoutNotes(block: GridData): GridData {
+  const last = block.findLastIndex((line) => line.some(isFilled));
+  return last > 0 && isNote(block[last]) ? withoutNotes(block.slice(0, last)) : block;
+}
+
+const isNote = (line: readonly string[]) => {
+  const [text, ...others] = line.filter(isFilled);
+  return others.length === 0 && NOTE.test(text);
+};
+const NOTE = /^\s*(?:(?:sources?|notes?|quellen?|anmerkung(?:en)?|hinweise?|stand)\s*:|[*†©])/i;
+
 /** "<18" may stand among age groups, but is a figure among others. */
 const isNameOrYear = (text: string) => !isFigure(text) || isYear(text) || /^\s*[<>≤≥]/.test(text);
 

@@ -12,6 +12,7 @@ import {
   hasHeader,
   isFilled,
   withoutEmptyLines,
+  withoutNotes,
 } from "./blockParts";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
@@ -31,7 +32,8 @@ export interface PresentSheet {
 }
 
 /** The texts to write for a pasted block, from the same cell on. */
-export function pastedTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
+export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
+  const block = withoutNotes(copied);
   if (!isFlipped(sheet.table)) return uprightTexts(block, at, sheet);
   const texts = uprightTexts(
     transpose(block),
