@@ -142,6 +142,26 @@ ACTS.push(
     },
   },
   {
+    name: "select all, Delete, paste without a row",
+    fits: (model) => hasRows(model) && !model.table.totals,
+    act(sheet, model) {
+      const rows = copied(sheet).filter(([name]) => name !== rowNames(model)[1]);
+      sheet.clear();
+      sheet.paste(rows);
+    },
+    touches: (model) => [rowNames(model)[1], `row ${model.table.series.length}`],
+  },
+  {
+    name: "select all, Delete, paste with one column more",
+    fits: (model) => hasColumns(model) && !model.table.totals,
+    act(sheet) {
+      const rows = copied(sheet).map(([name, ...cells], r) => [name, r ? "3" : "New", ...cells]);
+      sheet.clear();
+      sheet.paste(rows);
+    },
+    touches: () => ["New"],
+  },
+  {
     name: "one more column beside the others",
     fits: hasColumns,
     act(sheet, { table }) {

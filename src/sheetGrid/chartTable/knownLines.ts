@@ -41,6 +41,8 @@ export class KnownLines {
 
   /** The number of each entry that was found now. A new one gets a number that none had before. */
   recognise(found: readonly NamedLine[]): number[] {
+    // A table pasted into an emptied sheet is compared with the one before, like one pasted over it.
+    if (found.length === 0) return [];
     const known: (KnownEntry | undefined)[] = found.map(() => undefined);
     const free = new Set(this.#entries);
     const assign = (find: (each: NamedLine) => KnownEntry | undefined) => {
