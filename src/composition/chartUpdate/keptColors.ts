@@ -1,6 +1,6 @@
 import { isRecord } from "../../base/fieldsOf";
 import type { Fields } from "../../chartInput/inputChecks";
-import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec, Table } from "../../kernel/model/chartModel";
 import { defaultSeriesSlot } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec } from "../../kernel/model/specOverrides";
@@ -33,9 +33,14 @@ export function alignLooks(stored: ChartSpec, before: ChartSpec, after: ChartSpe
   }
 }
 
-/** Changes the spec in place: a new highlight is made of fills, which any others would paint over. */
-export function removeFills(spec: ChartSpec): void {
-  for (const id of Object.keys(spec.series ?? {})) patchSeriesSpec(spec, id, { color: undefined });
+/**
+ * Changes the spec in place: a new highlight is made of fills, which any others would paint over. Series lose their
+ * colours only where a highlight, old or new, names series. These include the slices of a donut.
+ */
+export function removeFills(spec: ChartSpec, { series }: Table, highlights: readonly unknown[]): void {
+  const names = highlights.flatMap((each) => (isRecord(each) ? [each.series, each.categories].flat() : []));
+  if (series.some(({ name }) => names.includes(name)))
+    for (const id of Object.keys(spec.series ?? {})) patchSeriesSpec(spec, id, { color: undefined });
   for (const key of Object.keys(spec.points ?? {})) patchPointSpec(spec, key, { fill: undefined });
 }
 

@@ -294,6 +294,15 @@ describe("what is asked for is done, whatever the chart was made from", () => {
     expect(now().spec.series?.s2?.shape).toBeUndefined();
   });
 
+  test("a highlighted year has the colours that its series had", async () => {
+    const { now, edit, update } = await agentChart({});
+    const red = { color: "#aa0000" };
+    edit(({ spec }) => Object.assign(spec, { series: { s1: red, s2: { color: "#dd8888" } } }));
+    await update({ highlight: { categories: ["2024"] } });
+    expect(now().spec.series?.s1).toMatchObject(red);
+    expect(Object.keys(now().spec.points ?? {})).toEqual(["s1:1", "s2:1"]);
+  });
+
   test("names that the user has changed since don't stand in the way", async () => {
     const { now, edit, update } = await agentChart({
       highlight: { series: ["Sales"] },

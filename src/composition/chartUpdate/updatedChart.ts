@@ -126,7 +126,9 @@ function withNewLooks(
 
   const own = plainCopy(stored.spec);
   const [old, now] = [before, after].map((built) => inTermsOf(stored, built));
-  if (update.highlight !== undefined) for (const spec of [own, old]) removeFills(spec);
+  const highlights = [charted.highlight, update.highlight];
+  if (update.highlight !== undefined)
+    for (const spec of [own, old]) removeFills(spec, stored.table, highlights);
   alignLooks(own, old, now);
   const spec = withChange(own, builtPart(old), builtPart(now));
   setSentColors(spec, inTermsOf(stored, after), update);
