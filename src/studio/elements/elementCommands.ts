@@ -10,6 +10,7 @@ import { visibleBox } from "../canvas/rotation";
 import type { StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
 import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
+import { seenText } from "./wordColors";
 
 export type ReorderTarget = "front" | "forward" | "backward" | "back";
 export type GroupState = "grouped" | "can-group" | "none";
@@ -173,7 +174,11 @@ function addCopies(
   const slide = controller.slide();
   if (!slide) return;
   const copies = regroupCopies(elements.map((element) => cloneElement(element, dx, dy)));
-  const ops = copies.map((element): EditOp => ({ op: "addElement", slideId: slide.id, element }));
+  const result = { ...slide, elements: [...slide.elements, ...copies] };
+  const ops = copies.map((copy): EditOp => {
+    const element = seenText(copy, result, controller.deck.theme);
+    return { op: "addElement", slideId: slide.id, element };
+  });
   if (controller.apply(ops)) controller.select(copies.map(({ id }) => id));
 }
 

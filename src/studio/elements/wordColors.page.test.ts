@@ -13,6 +13,7 @@ import type { Style } from "../../deck/style/styleSchema";
 import { themeChangeOps } from "../../deck/themeOps";
 import { renderSlide } from "../../slides/render/slideRenderer";
 import { StudioController } from "../studioController";
+import { copySelection, deleteSelection, pasteClipboard, reorderSelection } from "./elementCommands";
 import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
 import { insertTableRow } from "./tableEdits";
 
@@ -175,6 +176,34 @@ test.each<[string, SlideElement[], Record<string, Record<string, unknown>>, stri
   const { words, patch } = open(elements);
   for (const [id, fields] of Object.entries(patches)) patch(id, fields);
   expect(words().map(({ color }) => color)).toEqual(expected);
+});
+
+test("words can be read when their band is deleted, sent behind them or left on another slide", () => {
+  const dark = "#0f172a";
+  const words = (id: string, ground?: string) => ({
+    ...newTextElement(DEFAULT_THEME, frame, "Words", ground),
+    id,
+  });
+  const inkAfter = (elements: SlideElement[], act: (controller: StudioController) => void) => {
+    const slides = [newSlide({ id: "s", elements }), newSlide({ id: "other" })];
+    const controller = new StudioController(
+      document.createElement("div"),
+      new DeckStore(newDeck({ slides })),
+    );
+    controller.select(["a"]);
+    act(controller);
+    const text = controller.slide()?.elements.find(({ kind }) => kind === "text");
+    return text?.kind === "text" && text.style.color;
+  };
+  const band = shape("a", dark, {});
+  expect(inkAfter([band, words("b", dark)], deleteSelection)).toBe(dark);
+  expect(inkAfter([words("b"), band], (controller) => reorderSelection(controller, "back"))).toBe("#fff");
+  const copied = inkAfter([shape("b", dark, {}), words("a", dark)], (controller) => {
+    copySelection(controller);
+    controller.go("other");
+    pasteClipboard(controller);
+  });
+  expect(copied).toBe(dark);
 });
 
 test("white words on a photo stay white when the slide turns light", () => {

@@ -3,7 +3,7 @@
 import { contrastRatio, LEAST_CONTRAST, LOST_CONTRAST, readableTextColor } from "../../base/color";
 import { samePlain } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
-import type { ColorSource, Deck, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
+import type { ColorSource, Deck, Slide, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { type ColorMap, themeColorMap } from "../../deck/themeOps";
 import { bodyTextColor, textElementLook } from "../../slides/pptxWrite/textLooks";
@@ -18,6 +18,19 @@ const LEAST_KEPT = 0.8;
 /** The colour for words on this ground; undefined where the usual one can be read well. */
 export function textColorOn(ground: string, usual: string): string | undefined {
   return contrastRatio(usual, ground) >= GOOD_CONTRAST ? undefined : readableTextColor(ground);
+}
+
+/** A copied text as it is, but where it would vanish on the ground that it has on this slide. */
+export function seenText(element: SlideElement, slide: Slide, theme: Theme): SlideElement {
+  const ground = groundOf(slide, theme, element);
+  if (element.kind !== "text" || !ground) return element;
+  const color = textElementLook(element, theme).style.color ?? theme.colors.text;
+  if (contrastRatio(color, ground) >= LOST_CONTRAST) return element;
+  const { colorSource: _, ...style } = element.style;
+  return {
+    ...element,
+    style: { ...style, color: textColorOn(ground, theme.colors.text) ?? theme.colors.text },
+  };
 }
 
 /** What these operations change about the words that then stand on another ground. */
@@ -45,6 +58,7 @@ export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
 
 function changesGround(op: DeckOp): boolean {
   if (op.op === "updateElement") return ["x", "y", "fill", "cells"].some((field) => field in op.patch);
+  if (op.op === "removeElement" || op.op === "reorderElement") return true;
   return op.op === "setTheme" || (op.op === "updateSlide" && "background" in op.patch);
 }
 
