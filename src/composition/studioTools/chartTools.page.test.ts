@@ -60,6 +60,17 @@ test("a chart looks like its deck, not like an active style that the deck doesn'
   expect(await textColor(style.id)).toBe(style.elements.chart.labelColor);
 });
 
+test("what a chart highlights has the deck's accent, also after a change of its theme", async () => {
+  const style = newStyle();
+  const colors = { ...DEFAULT_THEME.colors, accent: "#15803d", series: ["#14532d", "#15803d", "#4ade80"] };
+  const [{ name }] = SALES.series;
+  const { chart } = await withChart(
+    { highlight: { series: [name] } },
+    { style, deck: { theme: { ...DEFAULT_THEME, colors } } },
+  );
+  expect(Object.values(chart().spec.series ?? {})[0].color).toBe("#15803d");
+});
+
 test("a chart without a usable frame goes between title and source", async () => {
   const elements = [
     text("t", 48, 40, 864, 50, "", { role: "title" }),

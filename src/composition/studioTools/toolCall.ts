@@ -17,6 +17,7 @@ import {
   chartRulesFromStyle,
 } from "../../deck/style/chartRules";
 import type { Style } from "../../deck/style/styleSchema";
+import { themeColorMap } from "../../deck/themeOps";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import type { ServerLibrary } from "../library/serverLibrary";
 import { deckChanges } from "./deckChanges";
@@ -87,8 +88,12 @@ export class ToolCall {
 
   /** The active style gives a deck without one no chart colours: they would differ from the rest of its slides. */
   chartPalette(style: Style | undefined): ChartStyleRules {
-    const isDecksOwn = style && style.id === this.deck.styleId;
-    return isDecksOwn ? chartRulesFromStyle(style) : chartPaletteFromTheme(this.deck.theme);
+    const { theme, styleId } = this.deck;
+    if (!style || style.id !== styleId) return chartPaletteFromTheme(theme);
+    const rules = chartRulesFromStyle(style);
+    // The deck may have other colours by now, as its present charts do.
+    const highlight = themeColorMap(style.theme, theme).get(rules.highlight?.toLowerCase() ?? "");
+    return highlight ? { ...rules, highlight } : rules;
   }
 
   buildChart(input: ChartInput, style: Style | undefined, frame: Frame): ChartArgsResult {
