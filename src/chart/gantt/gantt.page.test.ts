@@ -277,6 +277,14 @@ test("the label of a bar that fills the calendar is off the activity's name and 
   expect(label.bottom - 0.2 * label.height).toBeLessThanOrEqual(bar.top);
 });
 
+test("milestones in neighbouring rows show their dates where rows are hardly higher than letters", () => {
+  const plan = planOf({}, { labels: { points: { style: { fontSize: 14 } } } });
+  const series = Array.from({ length: 22 }, (_, i) => ({ id: `r${i}`, name: "Step" }));
+  const values = series.map((_, i) => ["", "", `2026-01-${10 + i}`, "", ""]);
+  paint({ ...plan, table: { ...plan.table, series, values } });
+  expect(texts(".pv-gantt-label")).toHaveLength(22);
+});
+
 /** A plan in which every second activity ends with a milestone, and every fourth has one in its middle. */
 function longPlan(rows: number, settings: Partial<ChartSpec> = {}): ChartModel {
   const plan = planOf({ brackets: [{ id: "b", row: "r1", from: "2026-01-12", to: "2026-02-02" }] }, settings);

@@ -75,7 +75,8 @@ function ganttItemLabels(scene: GanttScene): LabelDatum[] {
   const labels = marks.flatMap((mark) => {
     const label = itemLabel(scene, mark, obstacles);
     if (!label) return [];
-    if (!label.datum.ghost) obstacles.push(textBox(label.datum));
+    // As high as its letters: in tight plans, whole lines of neighbouring rows would overlap.
+    if (!label.datum.ghost) obstacles.push(textBox(label.datum, labelFontSize(label.datum.style)));
     return [label];
   });
   // A label on a side that the user has chosen makes room for bars and for the others.
