@@ -155,6 +155,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Q1|Q2|Q3", "Pumps|1240.5|212|300", "Valves|3.1|40|50"],
   ],
   [
+    "nor is a total over a margin",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("|Q1|Q2", "Pumps|10|20", "Valves|30|40", "Total|40|60", "Margin|6%|7%")),
+    ["Q1|Q2", "Pumps|10|20", "Valves|30|40", "Margin|0.06|0.07"],
+  ],
+  [
     "a series that is the sum of others by chance stays",
     starter("bar"),
     (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9")),

@@ -11,17 +11,22 @@ const ROUNDING = 0.005;
 const SURE_DIGITS = 9;
 
 /**
- * Leaves out the row that sums up the others, at either end of the table: as a series it would count twice. One that
- * the chart has as a series already, such as a line over the bars, stays.
+ * Leaves out the row that sums up the others, at either end of the table, or those above it, where ratios such as a
+ * margin follow it: as a series it would count twice. One that the chart has as a series already, such as a line over
+ * the bars, stays.
  */
 export function withoutSums(block: GridData, { series }: Table): GridData {
-  const rows = [...block.keys()].filter((r) => isFilled(block[r][0]));
-  const ends = rows.length > 0 ? [rows[rows.length - 1], rows[0]] : [];
-  const sum = ends.find((r) => {
-    const others = rows.filter((other) => other !== r).map((other) => block[other]);
-    return !series.some(({ name }) => name === block[r][0].trim()) && isSum(block[r], others);
-  });
-  return sum === undefined ? block : block.toSpliced(sum, 1);
+  const rows = block.filter(([name]) => isFilled(name));
+  const sumsUp = (row: readonly string[], others: GridData) =>
+    !series.some(({ name }) => name === row[0].trim()) && isSum(row, others);
+  const sum =
+    [...rows.slice(-1), ...rows.slice(0, 1)].find((row) =>
+      sumsUp(
+        row,
+        rows.filter((other) => other !== row),
+      ),
+    ) ?? rows.find((row, r) => r > 1 && SUM_NAME.test(row[0]) && sumsUp(row, rows.slice(0, r)));
+  return block.filter((row) => row !== sum);
 }
 
 /** The widths of a mekko's columns are shares of their sum, so a column of totals would take half of the chart. */
