@@ -166,6 +166,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     place();
     draw(false);
     search.focus({ preventScroll: true });
+    search.select();
     // a text in the search field is cleared first
     const mayClose = () => document.activeElement !== search || search.value === "";
     dismissOn({ panel: el, signal: whileOpen, outside: false, escape: mayClose, onDismiss: close });
