@@ -52,6 +52,12 @@ describe("The plot leaves room", () => {
     const series = { S1: { shape: "line", label: { place: "hidden" } } } as const;
     expect(layoutOf({ labels, series }, negative).scales.plot.bottom).toBe(367);
   });
+
+  test("for one row of labels where words reach over the gaps beside their bar", () => {
+    const label = { template: [{ kind: "text" as const, text: "Sale of the shipyard in the north" }] };
+    const spec = { labels: { segments: { visible: true } }, points: { "S1:0": { label } } };
+    expect(layoutOf(spec, { ...TABLE, values: [[-40, 100]] }).scales.plot.bottom).toBe(367 - 21);
+  });
 });
 
 test.each(["clusteredBar", "donut"] as const)(

@@ -19,6 +19,7 @@ import {
   labelRowHeight,
   segmentRowHeight,
   totalRowHeight,
+  valueWidths,
   widestTotal,
   widestValue,
 } from "./labelSizes";
@@ -103,8 +104,10 @@ const clusterLabelHeight = memoByRenderModel((model): number => {
   const besideLegendsPx = width - legendSideExtent(model, "left") - legendSideExtent(model, "right");
   const slotPx = (USUAL_PLOT_SHARE * besideLegendsPx) / Math.max(1, categories.length);
   const barPx = barRatios(spec, series.length).clusterBarRatio * slotPx;
-  const figurePx = widestValue(model);
-  return figurePx > barPx ? Math.max(rowPx, figurePx + LABEL_MARGIN_PX) : rowPx;
+  const [widestPx = 0, nextPx = 0] = valueWidths(model);
+  // Labels of a lone series are free to reach over the gaps, up to the next bar and its label.
+  const freePx = series.length === 1 ? 2 * slotPx - Math.max(barPx, nextPx) : barPx;
+  return widestPx > freePx ? Math.max(rowPx, widestPx + LABEL_MARGIN_PX) : rowPx;
 });
 
 const negativeLabelHeight = (model: RenderModel) =>

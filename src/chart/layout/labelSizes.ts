@@ -22,6 +22,13 @@ export function widestValue(model: RenderModel, isLabelled = (_value: number) =>
   return widestLineWidth(texts, labelFontSize(model.spec.labels?.segments?.style));
 }
 
+/** The widest first. */
+export function valueWidths(model: RenderModel): number[] {
+  const fontSize = labelFontSize(model.spec.labels?.segments?.style);
+  const widths = valueTexts(model).flatMap((texts) => texts.map((text) => widestLineWidth([text], fontSize)));
+  return widths.sort((a, b) => b - a);
+}
+
 /** What the labels of the totals say. */
 const totalTexts = memoByRenderModel((model): string[] => {
   const { spec, table, categories } = model;
