@@ -236,6 +236,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "Europe|2|4", "Asia|6|8"],
   ],
   [
+    "the total of the sizes is no bubble",
+    starter("bubble"),
+    (sheet) => sheet.paste(rows("City|Growth|Share|Sales", "Bern|1|2|30", "Rome|3|4|50", "Total|||80")),
+    ["", "Series 1|2|4"],
+  ],
+  [
     "a series without a name keeps its figures",
     starter("clusteredBar"),
     (sheet) => sheet.type(1, 0, ""),

@@ -2,6 +2,7 @@ import type { Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { blockParts, headedLines, isFilled, isOfNames, withoutEmptyLines } from "./blockParts";
+import { SUM_NAME } from "./pastedSums";
 import { transpose } from "./sheetData";
 
 /** The column of a point sheet that names the series. */
@@ -25,7 +26,9 @@ export function pointRows(
     places.map((c, place) => (c === undefined ? (place === 1 ? String(r + 1) : "") : line[c])),
   );
   const titles = header && places.map((c) => (c === undefined ? "" : header[c]));
-  return [titles ?? [...presentHeader], ...rows];
+  // Only the sizes have a total, which isn't drawn but would make all bubbles small beside it.
+  const isTotal = ([name, ...place]: string[]) => SUM_NAME.test(name) && !place.slice(0, 2).some(isFilled);
+  return [titles ?? [...presentHeader], ...rows.filter((row) => !isTotal(row))];
 }
 
 /** One line of figures, under the name of each. */

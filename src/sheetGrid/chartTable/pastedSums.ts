@@ -4,7 +4,7 @@ import { typedNumber } from "../typedCells";
 import { isFilled } from "./blockParts";
 import { transpose } from "./sheetData";
 
-const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
+export const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.005;
 /** With as many digits, a row isn't the sum of all others by chance. */
