@@ -183,7 +183,7 @@ export class DeckStore {
   restore(versionId: string): boolean {
     const version = this.versions.find(({ id }) => id === versionId);
     if (!version) return false;
-    this.replace(structuredClone(version.deck), "user");
+    this.replace({ ...structuredClone(version.deck), updatedAt: new Date().toISOString() }, "user");
     return true;
   }
 

@@ -133,6 +133,17 @@ test("another device's change arrives in the open deck; with edits of one's own,
   expect(controller.deck.id).not.toBe(deck.id);
 });
 
+test("a version that was just restored isn't lost to another device's change", async () => {
+  const deck = newDeck({ title: "Plan" });
+  const studio = await signedIn(deck);
+  const version = await controller.afterEditing((whole) => whole.snapshot("Saved version"));
+  rename("Mistake");
+  await studio.saveNow();
+  await controller.afterEditing((whole) => whole.restore(version!.id));
+  server.put("deck", deck.id, { deck: theirs(deck), title: "Theirs" });
+  await expect.poll(titles).toEqual(expect.arrayContaining(["Theirs", "Plan (conflicted copy)"]));
+});
+
 test("a picture that arrives during a save leaves the edits that are made meanwhile", async () => {
   const cache = createMemoryCache();
   const { putDoc } = cache;
