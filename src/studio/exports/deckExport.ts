@@ -4,6 +4,7 @@
 import { GOOGLE_AUTH_REQUIRED } from "../../agent/tools/toolTypes";
 import type { ChartElement, Deck, IconElement, Slide, Theme } from "../../deck/model/schemas";
 import { slideNumber, withoutStorylineSlides } from "../../deck/model/slideReads";
+import { referredBlobs } from "../../platform/cloud/blobRefs";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { webFontsLoaded } from "../../slides/fonts/webFonts";
 import { parseIconId } from "../../slides/icons/iconIds";
@@ -46,13 +47,20 @@ const EXPORTERS: Readonly<Record<ExportTarget, Exporter>> = {
 };
 
 /** Null when the user cancelled, or when the browser's print dialog took over. */
-export function runExport(
+export async function runExport(
   controller: StudioController,
   target: ExportTarget,
   options: ExportOptions,
   progress: ExportProgress,
   signal?: AbortSignal,
 ): Promise<ExportResult | null> {
+  const missing = withoutStorylineSlides(controller.deck).slides.findIndex(
+    (slide) => referredBlobs(slide).length > 0,
+  );
+  if (missing >= 0)
+    throw new Error(
+      `A picture on slide ${missing + 1} hasn't reached this device yet. Export again in a moment, or replace it.`,
+    );
   return EXPORTERS[target](controller, progress, options, signal);
 }
 

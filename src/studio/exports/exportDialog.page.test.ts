@@ -82,6 +82,16 @@ test("a PDF is printed from pages of their own, which leave the window afterward
   expect(document.querySelector(".pvs-print")).toBeNull();
 });
 
+test("a deck whose pictures are still on their way is exported once they are here", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const src = `pv-blob:${"a".repeat(64)}`;
+  const photo = { kind: "image", id: "photo", x: 0, y: 0, w: 90, h: 90, fit: "cover", src } as const;
+  studio(brief, newSlide(), newSlide({ elements: [photo] }));
+  await click("radio", "PDF");
+  await click("button", "Export");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("A picture on slide 2 hasn't reached");
+});
+
 test("a failed export can be retried, one that is cancelled leaves, and the format is remembered", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   printToPdf.mockRejectedValueOnce(new Error("The printer is on fire"));
