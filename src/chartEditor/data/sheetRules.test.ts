@@ -434,6 +434,27 @@ test("figures that are pasted in another notation show it, also where the number
   expect(spec.formats?.value).toBe("sheet");
 });
 
+test.each<[string, string, { line: number; ends: number[]; cut: number[] }]>([
+  ["in another notation", "95%|89%|92%", { line: 0.9, ends: [0.8, 1], cut: [0.1, 0.7] }],
+  [
+    "in thousands of what they were",
+    "95,000|89,000|92,000",
+    { line: 90000, ends: [80000, 100000], cut: [10000, 70000] },
+  ],
+  ["of which one has grown", "95|9,900|92", { line: 90, ends: [80, 10000], cut: [10, 70] }],
+])("what is stored for an axis follows figures %s", (_, figures, stored) => {
+  const annotations = [
+    { type: "refLine" as const, y: 90 },
+    { type: "axisBreak" as const, from: 10, to: 70 },
+  ];
+  const axes = { y: { min: 80, max: 100, labels: { visible: true } } };
+  const sheet = openSheet(chartOf("line", [[94, 88, 91]], { annotations, axes }));
+  sheet.paste(rows("|B|C|D", `Series 1|${figures}`));
+  const { spec } = sheet.document.sheet;
+  expect(spec.annotations).toMatchObject([{ y: stored.line }, { from: stored.cut[0], to: stored.cut[1] }]);
+  expect([spec.axes?.y?.min, spec.axes?.y?.max]).toEqual(stored.ends);
+});
+
 test("nothing of the sample plan is left once its sheet was emptied", () => {
   const sheet = openSheet(starter("gantt"));
   sheet.clear();

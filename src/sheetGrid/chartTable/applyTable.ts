@@ -18,6 +18,7 @@ import { followAxisBreaks } from "./axisBreaks";
 import { followAxisEnds } from "./axisEnds";
 import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
+import { followNotation } from "./notationChange";
 import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
 import { followCentre } from "./ringCentre";
@@ -68,8 +69,9 @@ export function applyTableToChart(
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);
   }
-  followAxisEnds(spec, model.table, table);
-  followAxisBreaks(spec, model.table, table);
+  const previous = followNotation(spec, model.table, table, moves);
+  followAxisEnds(spec, previous, table);
+  followAxisBreaks(spec, previous, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }

@@ -1,0 +1,56 @@
+import {
+  type ChartSpec,
+  type ChartType,
+  pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
+import type { TableMoves } from "../../kernel/values/tableMoves";
+
+/** The axes of the other types count in shares. */
+const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "waterfall", "scatter", "bubble"];
+
+/**
+ * Reference lines, axis breaks and the ends of the value axis are numbers of their own. Where the figures come in
+ * another notation (92% as 92, thousands in full), these numbers change with them. Changes the spec in place, and
+ * returns the previous table in the new notation.
+ */
+export function followNotation(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): Table {
+  const factor = TYPES.includes(spec.type) ? notationFactor(spec, previous, table, moves) : 1;
+  if (factor === 1) return previous;
+  const times = (value: number) => Number((value * factor).toPrecision(12));
+  const axis = spec.axes?.y;
+  if (axis?.min !== undefined) axis.min = times(axis.min);
+  if (axis?.max !== undefined) axis.max = times(axis.max);
+  if (axis?.ticks?.step) axis.ticks.step = times(axis.ticks.step);
+  for (const each of spec.annotations ?? []) if (each.type === "refLine") each.y = times(each.y);
+  for (const each of axisBreaksOn(spec)) {
+    each.from = times(each.from);
+    each.to = times(each.to);
+  }
+  const values = previous.values.map((cells, row) =>
+    isSecondaryLineSeries(spec, moves.series(previous.series[row].id) ?? "")
+      ? cells
+      : cells.map((cell) => (typeof cell === "number" ? times(cell) : cell)),
+  );
+  return { ...previous, values };
+}
+
+/** The power of ten by which each figure of the value axis has changed; 1 where there is none, or only a ten. */
+function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
+  const rows = new Map(table.series.map(({ id }, row) => [id, row]));
+  const powers = previous.series.flatMap(({ id }, oldRow) =>
+    previous.values[oldRow].flatMap((cell, index) => {
+      const key = moves.point(pointKey(id, index));
+      if (key === undefined || isSecondaryLineSeries(spec, pointKeySeriesId(key))) return [];
+      const now = table.values[rows.get(pointKeySeriesId(key)) ?? -1]?.[pointKeyIndex(key)];
+      return Number(cell) && Number(now) ? Math.round(Math.log10(Number(now) / Number(cell))) : [];
+    }),
+  );
+  const [power] = powers;
+  const isNotation = powers.length > 1 && Math.abs(power) > 1 && powers.every((each) => each === power);
+  return isNotation ? 10 ** power : 1;
+}
