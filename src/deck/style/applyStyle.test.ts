@@ -154,6 +154,25 @@ test("texts keep the room in their frames, and are as before once their first st
   expect(Object.values(applied(there.deck, first, spaced).elements)).toEqual(elements);
 });
 
+test("words of a size of their own fit their frame as before", () => {
+  const fitting = structuredClone(house);
+  fitting.elements.text.title = { fontFamily: "Georgia", autofit: "shrink", spaceBefore: 5 };
+  const look = (fontSize: number) => {
+    const text = "Four sites take the money\u2028\u2028\u2028";
+    const title: SlideElement = {
+      ...frame,
+      id: "title",
+      kind: "text",
+      role: "title",
+      text,
+      style: { fontSize },
+    };
+    return applied(newDeck({ slides: [newSlide({ elements: [title] })] }), fitting).elements.title;
+  };
+  expect(look(20)).toHaveProperty("style", { fontFamily: "Georgia", fontSize: 20 });
+  expect(look(house.theme.titleSize)).toMatchObject({ style: { autofit: "shrink", spaceBefore: 5 } });
+});
+
 test("a numbered list keeps its numbers", () => {
   const style = { bullets: true, bulletStyle: "number" as const };
   const list: SlideElement = { ...frame, id: "list", kind: "text", role: "bullets", text: "One\nTwo", style };

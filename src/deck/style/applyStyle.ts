@@ -50,6 +50,8 @@ interface StyleSwitch {
 const BULLET_KEYS = ["bulletStyle", "bulletChar", "bulletFont"];
 /** Frames are drawn for how their text stands in them. Other margins would shrink words that just fit. */
 const FRAME_KEYS = ["inset", "wrap", "valign"];
+/** Words of a size of their own fit their frame already. These would make them tiny, or push the last ones out. */
+const FIT_KEYS = ["autofit", "paraSpacing", "spaceBefore"];
 /** Slides set these themselves, so a value may be their own although the previous style has the same. */
 const SLIDE_KEYS = ["fontWeight", "lineHeight", "valign", "autofit", "bullets", "inset"];
 /** The same goes for the alignment of page numbers and the capitals of labels. */
@@ -291,11 +293,7 @@ function textChanges({ role, style: own }: TextElement, { before, style, previou
     // Slides write some words in the muted colour themselves.
     .filter(([, value]) => value !== before.colors.muted);
   const old = Object.fromEntries(oldLook);
-  const changes = Object.entries(look).filter(([key, wanted]) => {
-    if (FRAME_KEYS.includes(key)) return false;
-    if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
-    // The numbers of a list are the user's choice.
-    if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
+  const isOwn = (key: string) => {
     const value: unknown = Reflect.get(own, key);
     const sources: unknown[] = [
       old[key],
@@ -303,7 +301,15 @@ function textChanges({ role, style: own }: TextElement, { before, style, previou
       roleThemeDefault(before, role, key),
       roleThemeDefault(style.theme, role, key),
     ];
-    return value === undefined || sources.some((source) => samePlain(source, value));
+    return value !== undefined && !sources.some((source) => samePlain(source, value));
+  };
+  const changes = Object.entries(look).filter(([key, wanted]) => {
+    if (FRAME_KEYS.includes(key)) return false;
+    if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
+    // The numbers of a list are the user's choice.
+    if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
+    if (FIT_KEYS.includes(key) && !(key in own) && isOwn("fontSize")) return false;
+    return !isOwn(key);
   });
   // What the next style says nothing about is as the theme has it.
   const leftovers = oldLook.filter(([key, value]) => {
