@@ -89,15 +89,22 @@ function drag(element: Element, days: number, dy = 0, options?: PointerEventInit
   pointer("pointerup", dx, dy);
 }
 
-test("a long name stays whole and ends before the timeline", () => {
-  const plan = planOf({}, { labels: { categories: { visible: true, style: { fontFamily: "Arial" } } } });
-  plan.table.series[0].name = "Requirements and design documents";
-  paint(plan);
-  const name = svg.querySelector<SVGTextElement>('text[data-qd-graphic-id="gantt-row:r1"]')!;
-  const { x, width } = name.getBBox();
-  expect(name.textContent).toBe(plan.table.series[0].name);
-  expect(x + width).toBeLessThan(part("gantt-cell").getBBox().x);
-});
+test.each(["normal", "bold"] as const)(
+  "long texts in %s letters stay whole in their columns",
+  (fontWeight) => {
+    const style = { fontFamily: "Arial", fontWeight };
+    const plan = planOf({}, { labels: { categories: { visible: true, style } } });
+    plan.table.series[0].name = "Requirements and design documents";
+    plan.table.values[0][3] = "Programme management";
+    paint(plan);
+    const owner = part("gantt-text:r1:3", ":is(text)").getBBox();
+    expect(owner.x + owner.width).toBeLessThan(part("gantt-text:r1:4", ":is(text)").getBBox().x);
+    const name = svg.querySelector<SVGTextElement>('text[data-qd-graphic-id="gantt-row:r1"]')!;
+    const { x, width } = name.getBBox();
+    expect(name.textContent).toBe(plan.table.series[0].name);
+    expect(x + width).toBeLessThan(part("gantt-cell").getBBox().x);
+  },
+);
 
 test("a plan shows its names, dates and cells, and leaves nothing to another chart type", () => {
   paint(

@@ -57,7 +57,14 @@ export interface GanttFonts {
   scales: number;
   /** Items, brackets, shades and date markers. */
   labels: number;
+  hasBoldRows?: boolean;
 }
+
+/** The texts that have a size and a style of their own. */
+export type GanttTextKind = "rows" | "scales" | "labels";
+
+/** How much wider names and cells are drawn than `estimateTextWidth` tells. */
+export const rowTextSlack = ({ hasBoldRows }: GanttFonts) => (hasBoldRows ? 1.15 : 1.06);
 
 export interface GanttTextColumn {
   /** Index of the table column. */

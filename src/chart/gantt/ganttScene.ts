@@ -2,14 +2,14 @@ import { mixColor, parseColor, withAlpha } from "../../base/color";
 import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
 import { LINE_INK, readableInk } from "../inks";
 import type { RenderModel } from "../layout/renderModel";
-import type { GanttFonts } from "./ganttLayoutTypes";
+import type { GanttTextKind } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
 
 /** The data from which all parts of a Gantt drawing are drawn. */
 export interface GanttScene extends GanttChart {
   model: RenderModel;
   /** Text styles with the font sizes that the layout has chosen. */
-  styles: Record<keyof GanttFonts, TextStyle>;
+  styles: Record<GanttTextKind, TextStyle>;
   /** Rules, markers and brackets. */
   ink: string;
 }

@@ -22,7 +22,9 @@ import {
   type GanttFonts,
   type GanttLayout,
   type GanttTextColumn,
+  type GanttTextKind,
   isCompactGantt,
+  rowTextSlack,
   SPAN_MARKER_WIDTH,
 } from "./ganttLayoutTypes";
 import { cellLines } from "./ganttTexts";
@@ -58,17 +60,18 @@ function layoutReadableGantt(
   table: Table,
   gantt: GanttSpec,
   size: Viewport,
-  { rows, scales, labels }: Record<keyof GanttFonts, TextStyle | undefined>,
+  { rows, scales, labels }: Record<GanttTextKind, TextStyle | undefined>,
 ): GanttLayout {
   // A user who narrows the column of names cuts them, and changes no sizes.
   const automatic = { ...gantt, labelColumnPx: undefined };
   const ownShare = (gantt.labelColumnPx ?? 0) / size.width;
   const sizes = smallerFontSizes();
   let rowFont = rows?.fontSize;
+  const hasBoldRows = rows?.fontWeight === "bold";
   const layOut = (font: number, share = USUAL_NAMES_SHARE) => {
     const scaleFont = scales?.fontSize ?? Math.min(DEFAULT_FONT_SIZE, font + 1);
     const withLabels = (labelFont: number) => {
-      const fonts: GanttFonts = { rows: rowFont ?? font, scales: scaleFont, labels: labelFont };
+      const fonts: GanttFonts = { rows: rowFont ?? font, scales: scaleFont, labels: labelFont, hasBoldRows };
       return layoutGantt(table, automatic, size, fonts, { share: Math.max(share, ownShare) });
     };
     // For want of room under the timeline, only the labels get smaller.
@@ -127,7 +130,7 @@ function cutCells(table: Table, gantt: GanttSpec, { textColumns, fonts, rowHeigh
       isCut(cellLines(header, room, fonts.scales, 1, fonts.scales), header),
       ...table.series.map(({ id }, row) => {
         const text = gantt.cellKinds?.[pointKey(id, column)] ? "" : ganttCellText(table, row, column);
-        return isCut(cellLines(text, room, rowHeight, 2, fonts.rows), text);
+        return isCut(cellLines(text, cellTextRoom(width, fonts), rowHeight, 2, fonts.rows), text);
       }),
     ];
   });
@@ -140,17 +143,14 @@ const isCut = (lines: readonly string[], whole: string) =>
 export const rowNameLines = (gantt: GanttSpec, layout: GanttLayout, rowId: string, name: string) =>
   cellLines(
     name,
-    (layout.labelWidth - COLUMN_GAP - rowIndent(gantt, rowId)) / ROW_NAME_SLACK,
+    (layout.labelWidth - COLUMN_GAP - rowIndent(gantt, rowId)) / rowTextSlack(layout.fonts),
     layout.rowHeight,
     2,
     layout.fonts.rows,
   );
 
 /** The styles of the same texts that have their sizes in `GanttFonts`. */
-export function ganttTextStyles({
-  labels,
-  axes,
-}: ChartSpec): Record<keyof GanttFonts, TextStyle | undefined> {
+export function ganttTextStyles({ labels, axes }: ChartSpec): Record<GanttTextKind, TextStyle | undefined> {
   return {
     rows: labels?.categories?.style,
     scales: axes?.x?.labels?.style,
@@ -258,14 +258,11 @@ function ganttLabelColumnWidth(
     estimateTextWidth(corner, fonts.scales) + besideCorner,
     widestLineWidth(scaleLabels, fonts.scales),
     ...names.map(
-      ({ name, indent }) => indent + Math.ceil(ROW_NAME_SLACK * estimateTextWidth(name, fonts.rows)),
+      ({ name, indent }) => indent + Math.ceil(rowTextSlack(fonts) * estimateTextWidth(name, fonts.rows)),
     ),
   );
   return Math.min(widest + COLUMN_GAP, Math.max(60, share * chartWidth));
 }
-
-/** Lower-case text is drawn this much wider than it is estimated: more than the gap, for a long name. */
-const ROW_NAME_SLACK = 1.06;
 
 const INDENT_STEP = 10;
 
@@ -275,6 +272,10 @@ export const rowIndent = (gantt: GanttSpec, rowId: string) =>
 
 /** Side of checkboxes and Harvey balls in cells. */
 export const cellGlyphSize = ({ rows }: GanttFonts) => 0.75 * rows;
+
+/** The widest text, by its estimate, that leaves at least half of the gap to the next column. */
+export const cellTextRoom = (columnWidth: number, fonts: GanttFonts) =>
+  Math.min(columnWidth - COLUMN_GAP, (columnWidth - COLUMN_GAP / 2) / rowTextSlack(fonts));
 
 const MAX_COLUMNS_SHARE = 0.35;
 
@@ -289,15 +290,19 @@ function textColumns(
   fonts: GanttFonts,
 ): GanttTextColumn[] {
   const { spans } = ganttCellSpans(table, gantt);
+  const widthBeforeGap = (text: string, fontSize: number) => {
+    const width = estimateTextWidth(text, fontSize);
+    return Math.max(width, Math.ceil(rowTextSlack(fonts) * width) - COLUMN_GAP / 2);
+  };
   const cellWidth = (rowId: string, row: number, column: number) => {
     const key = pointKey(rowId, column);
     if (gantt.cellKinds?.[key]) return cellGlyphSize(fonts);
     const marker = spans.has(key) ? SPAN_MARKER_WIDTH : 0;
-    return marker + estimateTextWidth(ganttCellText(table, row, column), fonts.rows);
+    return marker + widthBeforeGap(ganttCellText(table, row, column), fonts.rows);
   };
   const columns = ganttColumnKinds(table, gantt).flatMap((kind, column) => {
     if (kind !== "text") return [];
-    const header = estimateTextWidth(table.categories[column].trim(), fonts.scales);
+    const header = widthBeforeGap(table.categories[column].trim(), fonts.scales);
     const cells = table.series.map(({ id }, row) => cellWidth(id, row, column));
     return [{ column, x: 0, width: Math.max(header, ...cells) + COLUMN_GAP }];
   });

@@ -30,7 +30,7 @@ import {
 } from "./ganttScene";
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
 import { cellLines } from "./ganttTexts";
-import { cellGlyphSize, rowIndent, rowNameLines } from "./layoutGantt";
+import { cellGlyphSize, cellTextRoom, rowIndent, rowNameLines } from "./layoutGantt";
 
 /** Shades of rows. They lie under the shades of days, which cross all rows. */
 export function rowShades({ table, gantt, layout }: GanttScene): GanttShape[] {
@@ -169,8 +169,8 @@ function cellShapes(scene: GanttScene, cell: TextCell): GanttShape[] {
   if (kind) return [area, ...glyphShapes(scene, key, kind, content, { x: box.x, y: middle }, target)];
 
   const marker = rows > 1 ? SPAN_MARKER_WIDTH : 0;
-  const fontSize = layout.fonts.rows;
-  const lines = cellLines(content, box.width - COLUMN_GAP - marker, box.height, 2 * rows, fontSize);
+  const room = cellTextRoom(box.width - marker, layout.fonts);
+  const lines = cellLines(content, room, box.height, 2 * rows, layout.fonts.rows);
   const at = { x: box.x + marker, y: middle };
   return [
     area,
