@@ -97,6 +97,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["A|B|C|D", "Series 1|120|16|-9|e"],
   ],
   [
+    "a subtotal of a pasted bridge is no step",
+    chartOf("waterfall", [[120, 14, -8, "e"]]),
+    (sheet) => sheet.paste(rows("2025|48,2", "Menge|9,4", "Zwischensumme|57,6", "Löhne|-7,8", "2026|49,8")),
+    ["2025|Menge|Zwischensumme|Löhne|2026", "Series 1|48.2|9.4|e|-7.8|e"],
+  ],
+  [
     "the last total of a bridge that is pasted over another stays a total",
     chartOf("waterfall", [[40, 25, "e"]]),
     (sheet) => sheet.paste(rows("|EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|127")),

@@ -10,9 +10,13 @@ import { typedDecimals } from "../../kernel/model/numberFormat";
 import { patchPointSpec } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
+/** "Subtotal" and "Zwischensumme" as well. */
+const TOTAL_NAME = /(?:total|summe|gesamt)\b/i;
+
 /**
- * Spreadsheets write a total as a number. Where the chart had one, or at the end of a bridge that ended in one, and if
- * the number is what the bridge has come to, it stays a total and doesn't become a step of that size.
+ * Spreadsheets write a total as a number. Where the chart had one, at the end of a bridge that ended in one, or under a
+ * name that says so, and if the number is what the bridge has come to, it stays a total and doesn't become a step of
+ * that size.
  */
 export function keepTotals(previous: Table, table: Table, moves: TableMoves): Table {
   const values = table.values.map((cells) => [...cells]);
@@ -25,11 +29,11 @@ export function keepTotals(previous: Table, table: Table, moves: TableMoves): Ta
   const halfDigit = 0.5 / 10 ** Math.max(0, ...figures.map(typedDecimals));
   let running = 0;
   let count = 0;
-  for (const column of table.categories.keys()) {
+  for (const [column, name] of table.categories.entries()) {
     const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
     count += values.filter((cells) => typeof cells[column] === "number").length;
     const isSameTotal = sum !== 0 && Math.abs(sum - running) < halfDigit * count;
-    if (wasTotal.has(column) && isSameTotal) {
+    if (isSameTotal && (wasTotal.has(column) || (column > 1 && TOTAL_NAME.test(name)))) {
       // Each series has the mark, so that the total outlives any of them.
       for (const cells of values) if (typeof cells[column] === "number") cells[column] = "e";
     } else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
