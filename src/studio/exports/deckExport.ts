@@ -4,6 +4,7 @@
 import { GOOGLE_AUTH_REQUIRED } from "../../agent/tools/toolTypes";
 import type { ChartElement, Deck, IconElement, Slide, Theme } from "../../deck/model/schemas";
 import { slideNumber, withoutStorylineSlides } from "../../deck/model/slideReads";
+import { loadDeckRecord } from "../../deck/storage/deckStorage";
 import { referredBlobs } from "../../platform/cloud/blobRefs";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { webFontsLoaded } from "../../slides/fonts/webFonts";
@@ -57,10 +58,12 @@ export async function runExport(
   const missing = withoutStorylineSlides(controller.deck).slides.findIndex(
     (slide) => referredBlobs(slide).length > 0,
   );
-  if (missing >= 0)
+  if (missing >= 0) {
+    loadDeckRecord(controller.deck.id); // asks for its pictures once more, if nobody does any longer
     throw new Error(
       `A picture on slide ${missing + 1} hasn't reached this device yet. Export again in a moment, or replace it.`,
     );
+  }
   return EXPORTERS[target](controller, progress, options, signal);
 }
 
