@@ -11,7 +11,9 @@ import {
   type Table,
 } from "../../kernel/model/chartModel";
 import { hasPointX } from "../../kernel/values/pointTable";
+import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { tableFormats } from "../../sheetGrid/typedCells";
 import { formatFor, isSameFigure } from "./figures";
 import { keysOf, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
@@ -32,6 +34,7 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const columns = isRing ? [0] : matchNames(table.categories, built.categories);
   const { rows, series } = matchSeries(table, built.series);
   const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
+  const looksTyped = reading === PLAIN_READING && followsTyping({ table, spec });
   // New cells look like their neighbours: "7.0" beside "6.3".
   const formatAt = (row: number, column: number) => {
     const formats = table.formats?.[Math.max(row, 0)];
@@ -43,18 +46,27 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
       const old = table.values[from]?.[column];
       const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
       const value = isKept ? old : reading.stored(sent[i]);
-      return { value, format: formatFor(value, formatAt(from, column)) };
+      return { value, format: formatFor(value, formatAt(from, column), !isKept && looksTyped) };
     }),
   );
+  const formats = tableFormats(grid.map((cells) => cells.map(({ format }) => format)));
   return {
     ...table,
     categories: isRing ? table.categories.slice(0, 1) : built.categories,
     series,
     values: grid.map((cells) => cells.map(({ value }) => value)),
-    ...(table.formats && { formats: grid.map((cells) => cells.map(({ format }) => format)) }),
+    ...((formats || table.formats) && { formats }),
     ...(table.totals && { totals: columns.map((column = -1) => table.totals?.[column] ?? "") }),
     keys: { categories: keysOf(columns, table.categories.length), series: keysOf(rows, table.series.length) },
   };
+}
+
+/** Whether new figures look as typed: where no format was chosen, and whole numbers left none to keep to. */
+function followsTyping({ table, spec }: ChartModel): boolean {
+  const format = spec.formats?.value;
+  if (format === "sheet") return true;
+  const isWhole = (cell: Cell) => typeof cell !== "number" || Number.isInteger(cell);
+  return isUnsetFormat(format) && table.values.flat().every(isWhole);
 }
 
 /** Converts a chart's cells for agents, and back for storage. */

@@ -160,6 +160,18 @@ test("a chart of another type has one text size, as before", async () => {
   expect(shown.map((label) => label?.style?.fontSize)).toEqual(shown.map(() => undefined));
 });
 
+test("figures with decimals keep them in a chart of whole numbers that the user has inserted", async () => {
+  const starter = chartStarters.find(({ build }) => build().spec.type === "waterfall")?.build();
+  if (!starter) throw new Error("No waterfall to insert");
+  const { update, now } = withChart(starter, newStyle());
+  const table = { categories: ["Revenue", "Fuel", "EBIT"], series: [{ name: "Result" }] };
+  await update({ unit: "EUR m", table: { ...table, values: [[42, -18.4, "total"]] } });
+  expect(now().spec.formats?.value).toBe("sheet");
+  expect(now().table.formats).toEqual([[null, { decimals: 1 }, null]]);
+  await update({ table: { ...table, values: [[42.7, -18.4, "total"]] } });
+  expect(now().table.formats).toEqual([[{ decimals: 1 }, { decimals: 1 }, null]]);
+});
+
 test("a new column and a new row have as many decimals as their neighbours", async () => {
   const model = chartOf("stackedBar", [[4.2, 6]]);
   model.table.formats = [[{ decimals: 1 }, null]];

@@ -98,6 +98,7 @@ function withNewFigures(
   chart.spec = isAsBuilt
     ? { ...now.spec, ...withoutUnset({ size: stored.spec.size }) }
     : refiguredSpec(chart.spec, old.spec, now.spec);
+  if (isAsBuilt && !stored.table.formats) delete chart.table.formats;
   // Or the labels that only the new type has would be of another size than those that stay.
   if (!isAsBuilt && chart.spec.type !== stored.spec.type) followChartFontSize(chart.spec, stored.spec);
   const notes = after.notes.filter((note) => !before.notes.includes(note));

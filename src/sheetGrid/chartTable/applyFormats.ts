@@ -122,7 +122,7 @@ function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
   if (labels && isUnsetFormat(labels.format)) labels.format = "sheet";
 }
 
-function isUnsetFormat(format: FormatValue | undefined): boolean {
+export function isUnsetFormat(format: FormatValue | undefined): boolean {
   return !format || (format !== "sheet" && isEmptyRecord(withoutUnset(format)));
 }
 
