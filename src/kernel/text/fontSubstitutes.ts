@@ -4,6 +4,7 @@ const FONT_SUBSTITUTES = new Map([
   ["helvetica", "Arimo"],
   ["helvetica neue", "Arimo"],
   ["calibri", "Carlito"],
+  ["calibri light", "Carlito"],
   ["cambria", "Caladea"],
   ["times new roman", "Tinos"],
   ["courier new", "Cousine"],

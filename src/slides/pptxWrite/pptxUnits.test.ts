@@ -4,6 +4,7 @@ import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
 test.each([
   ["Inter", "Arial"],
   [" calibri ", "calibri"],
+  ["Calibri Light", "Calibri Light"],
   ["JetBrains Mono", "Courier New"],
   ["Monotype Corsiva", "Arial"],
   ["Source Serif Pro", "Georgia"],
