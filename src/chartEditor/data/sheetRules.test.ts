@@ -167,6 +167,18 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Q1|Q2", "Pumps|10|20", "Valves|30|40", "Margin|0.06|0.07"],
   ],
   [
+    "nor are subtotals",
+    starter("bar"),
+    (sheet) => {
+      const [home, abroad] = [
+        ["Bern|10|20", "Basel|30|40", "Summe Inland|40|60"],
+        ["Rom|5|6", "Summe Ausland|5|6"],
+      ];
+      sheet.paste(rows("|Q1|Q2", ...home, ...abroad, "Gesamt|45|66"));
+    },
+    ["Q1|Q2", "Bern|10|20", "Basel|30|40", "Rom|5|6"],
+  ],
+  [
     "a series that is the sum of others by chance stays",
     starter("bar"),
     (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9")),

@@ -4,29 +4,34 @@ import { typedNumber } from "../typedCells";
 import { isFilled } from "./blockParts";
 import { transpose } from "./sheetData";
 
-export const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
+/** "Subtotal" and "Zwischensumme" as well. */
+export const SUM_NAME = /\bsum\b|(?:total|summe|gesamt)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.005;
 /** With as many digits, a row isn't the sum of all others by chance. */
 const SURE_DIGITS = 9;
 
 /**
- * Leaves out the row that sums up the others, at either end of the table, or those above it, where ratios such as a
- * margin follow it: as a series it would count twice. One that the chart has as a series already, such as a line over
- * the bars, stays.
+ * Leaves out the rows that sum up others: as series these would count twice. Under a name that says so, a row may sum up
+ * all above it or those since the last such row; otherwise only all others, at either end of the table. One that the
+ * chart has as a series already, such as a line over the bars, stays.
  */
 export function withoutSums(block: GridData, { series }: Table): GridData {
-  const rows = block.filter(([name]) => isFilled(name));
   const sumsUp = (row: readonly string[], others: GridData) =>
     !series.some(({ name }) => name === row[0].trim()) && isSum(row, others);
-  const sum =
-    [...rows.slice(-1), ...rows.slice(0, 1)].find((row) =>
-      sumsUp(
-        row,
-        rows.filter((other) => other !== row),
-      ),
-    ) ?? rows.find((row, r) => r > 1 && SUM_NAME.test(row[0]) && sumsUp(row, rows.slice(0, r)));
-  return block.filter((row) => row !== sum);
+  const sums: GridData = [];
+  const parts: GridData = [];
+  let groupStart = 0;
+  for (const row of block.filter(([name]) => isFilled(name))) {
+    if (SUM_NAME.test(row[0]) && (sumsUp(row, parts.slice(groupStart)) || sumsUp(row, parts))) {
+      sums.push(row);
+      groupStart = parts.length;
+    } else parts.push(row);
+  }
+  const ends = [...parts.slice(-1), ...parts.slice(0, 1)];
+  const othersThan = (row: readonly string[]) => parts.filter((other) => other !== row);
+  sums.push(...ends.filter((row) => sumsUp(row, othersThan(row))).slice(0, 1));
+  return block.filter((row) => !sums.includes(row));
 }
 
 /** The widths of a mekko's columns are shares of their sum, so a column of totals would take half of the chart. */

@@ -9,9 +9,7 @@ import {
 import { typedDecimals } from "../../kernel/model/numberFormat";
 import { patchPointSpec } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
-
-/** "Subtotal" and "Zwischensumme" as well. */
-const TOTAL_NAME = /(?:total|summe|gesamt)\b/i;
+import { SUM_NAME } from "./pastedSums";
 
 /**
  * Spreadsheets write a total as a number. Where the chart had one, at the end of a bridge that ended in one, or under a
@@ -33,7 +31,7 @@ export function keepTotals(previous: Table, table: Table, moves: TableMoves): Ta
     const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
     count += values.filter((cells) => typeof cells[column] === "number").length;
     const isSameTotal = sum !== 0 && Math.abs(sum - running) < halfDigit * count;
-    if (isSameTotal && (wasTotal.has(column) || (column > 1 && TOTAL_NAME.test(name)))) {
+    if (isSameTotal && (wasTotal.has(column) || (column > 1 && SUM_NAME.test(name)))) {
       // Each series has the mark, so that the total outlives any of them.
       for (const cells of values) if (typeof cells[column] === "number") cells[column] = "e";
     } else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
