@@ -56,8 +56,9 @@ export function colorXml(text: string): string {
 
 /** Families that computers with PowerPoint have. */
 const SAFE_FONTS = new Set(
-  `aptos, aptos display, arial, arial narrow, calibri, calibri light, cambria, candara, century gothic, comic sans ms,
-  consolas, courier new, garamond, georgia, impact, tahoma, times new roman, trebuchet ms, verdana`.split(/,\s+/),
+  `aptos, aptos display, arial, arial narrow, calibri, calibri light, cambria, candara, century gothic,
+  comic sans ms, consolas, courier new, garamond, georgia, impact, tahoma, times new roman, trebuchet ms,
+  verdana`.split(/,\s+/),
 );
 const SERIF_FONT_PATTERN =
   /^(?:playfair display|merriweather|lora|pt serif|source serif|noto serif|libre baskerville|crimson|eb garamond|cormorant|dm serif)/i;
