@@ -1,11 +1,13 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import type {
-  ChartModel,
-  ChartSpec,
-  DataRef,
-  SeriesLabelSpec,
-  SeriesSpec,
-  Table,
+import {
+  type Cell,
+  type ChartModel,
+  type ChartSpec,
+  type DataRef,
+  pointKey,
+  type SeriesLabelSpec,
+  type SeriesSpec,
+  type Table,
 } from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
@@ -101,7 +103,10 @@ function carrySeriesSpecs(
   const place = formerSpecs.at(-1)?.label?.place;
   // Nobody names a lone series, but several must be told apart.
   const wasLone = previous.series.length === 1 && table.series.length > 1 && place === "hidden";
-  const withoutValues = formerSpecs.filter((former) => former?.values?.visible === false).length;
+  const withoutValues = previous.series.filter(
+    ({ id }, row) =>
+      overrides.get(id)?.values?.visible === false || hidesMostValues(spec, id, previous.values[row]),
+  ).length;
   const showsOneAlone = withoutValues > 0 && withoutValues >= previous.series.length - 1;
   const likeOthers = {
     label: place && !wasLone ? { place } : undefined,
@@ -123,6 +128,12 @@ function carrySeriesSpecs(
     return isEmptyRecord(override) ? [] : [[id, override] as const];
   });
   return carried.length > 0 ? Object.fromEntries(carried) : undefined;
+}
+
+/** True where the user shows only some of a series' values. */
+function hidesMostValues({ points }: ChartSpec, seriesId: string, cells: readonly Cell[]): boolean {
+  const hidden = cells.filter((_, index) => points?.[pointKey(seriesId, index)]?.label?.visible === false);
+  return hidden.length > cells.length / 2;
 }
 
 function withoutPlace({ place: _, ...label }: SeriesLabelSpec = {}): SeriesLabelSpec | undefined {
