@@ -174,7 +174,7 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
         ["Bern|10|20", "Basel|30|40", "Summe Inland|40|60"],
         ["Rom|5|6", "Summe Ausland|5|6"],
       ];
-      sheet.paste(rows("|Q1|Q2", ...home, ...abroad, "Gesamt|45|66"));
+      sheet.paste(rows("|Q1|Q2", ...home, ...abroad, "Gesamtumsatz|45|66"));
     },
     ["Q1|Q2", "Bern|10|20", "Basel|30|40", "Rom|5|6"],
   ],

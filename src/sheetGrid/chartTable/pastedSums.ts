@@ -4,8 +4,8 @@ import { typedNumber } from "../typedCells";
 import { isFilled } from "./blockParts";
 import { transpose } from "./sheetData";
 
-/** "Subtotal" and "Zwischensumme" as well. */
-export const SUM_NAME = /\bsum\b|(?:total|summe|gesamt)\b/i;
+/** "Subtotal", "Zwischensumme" and "Gesamtumsatz" as well. */
+export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.005;
 /** With as many digits, a row isn't the sum of all others by chance. */
