@@ -403,6 +403,16 @@ test("a lone series without a name shows it once there is a second one", () => {
   expect(table.series.map(({ id }) => seriesLabelPlace(spec, id))).toEqual(["legend", "legend"]);
 });
 
+test("a day typed without its year into a long plan is near the old date, or near the start of a new bar", () => {
+  const sheet = openSheet(starter("gantt"));
+  sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2031-03-12", "Close|2032-05-03|2032-10-29"));
+  sheet.reopen();
+  sheet.type(1, 2, "19 Mar");
+  for (const [column, text] of ["Test", "2030-12-02", "14 Feb"].entries()) sheet.type(3, column, text);
+  const ends = sheet.document.sheet.table.values.map(([, end]) => end);
+  expect(ends).toEqual(["2031-03-19", "2032-10-29", "2031-02-14"]);
+});
+
 test("the calendar of a plan has room for new activities, except at a side that had none for old ones", () => {
   const sheet = openSheet(starter("gantt"));
   const range = () => {

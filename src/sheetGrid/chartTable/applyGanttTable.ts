@@ -8,6 +8,7 @@ import {
   type GanttColumn,
   type GanttColumnKind,
   type GanttSpec,
+  pointKey,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
@@ -46,7 +47,7 @@ export function applyGanttTable(
       spec.gantt.rows = withSeparator(spec.gantt.rows, id, true);
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
-  const table = ganttTableFromSheet(spec.gantt, previous, typed);
+  const table = ganttTableFromSheet(spec.gantt, previous, typed, moves);
   if (!spec.gantt) return table;
   const isSampleOver = spec.gantt.sample && (footerDates || replacesContent);
   if (isSampleOver) {
@@ -118,15 +119,32 @@ function stretchedSpans(
   return stretched.length > 0 ? Object.fromEntries(stretched) : undefined;
 }
 
-function ganttTableFromSheet(gantt: GanttSpec | undefined, previous: Table, table: Table): Table {
+/** A day without a year is the one nearest to the cell's former date, else to its bar's start or the calendar's middle. */
+function ganttTableFromSheet(
+  gantt: GanttSpec | undefined,
+  previous: Table,
+  table: Table,
+  moves: TableMoves,
+): Table {
   const kinds = ganttColumnKinds(table, gantt);
   const corner = table.corner ?? previous.corner;
   const { start, end } = ganttCalendarRange(gantt);
-  const near = new Date((start.getTime() + end.getTime()) / 2);
+  const middle = new Date((start.getTime() + end.getTime()) / 2);
+  const formerCells = new Map(
+    previous.series.flatMap(({ id }, row) =>
+      previous.values[row].map((cell, column) => [moves.point(pointKey(id, column)), cell] as const),
+    ),
+  );
+  const dateAt = (row: number, column: number): DateText | null => {
+    const former = parseGanttDate(formerCells.get(pointKey(table.series[row].id, column)));
+    const startColumn = kinds[column] === "end" ? kinds.lastIndexOf("start", column) : -1;
+    const known = former ?? (startColumn < 0 ? null : dateAt(row, startColumn));
+    return typedDate(table.values[row][column], kinds[column], known ? new Date(known) : middle, gantt);
+  };
   return {
     ...table,
-    values: table.values.map((cells) =>
-      cells.map((cell, i) => (kinds[i] === "text" ? cell : (typedDate(cell, kinds[i], near, gantt) ?? cell))),
+    values: table.values.map((cells, row) =>
+      cells.map((cell, column) => (kinds[column] === "text" ? cell : (dateAt(row, column) ?? cell))),
     ),
     textColumns: allTextColumns(table),
     ...(corner !== undefined && { corner }),
