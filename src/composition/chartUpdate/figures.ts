@@ -7,12 +7,9 @@ export function isSameFigure(a: Cell, b: Cell): boolean {
   return isNumericCell(a) ? isNumericCell(b) && Number(a) === Number(b) : !isNumericCell(b);
 }
 
-/**
- * The format of a cell, with as many decimals as its new figure needs. Without a format there are none, unless the
- * figure is to look as if it were typed.
- */
-export function formatFor(value: Cell, format: NumberFormat | null, looksTyped = false): NumberFormat | null {
-  if (!(format || looksTyped) || typeof value !== "number" || format?.magnitude) return format;
+/** The format of a cell, with as many decimals as its new figure needs. */
+export function formatFor(value: Cell, format: NumberFormat | null): NumberFormat | null {
+  if (!format || typeof value !== "number" || format.magnitude) return format;
   const decimals = typedDecimals(value);
-  return decimals > (format?.decimals ?? 0) ? { ...format, decimals } : format;
+  return decimals > (format.decimals ?? 0) ? { ...format, decimals } : format;
 }

@@ -8,8 +8,10 @@ import {
   type ChartModel,
   cellNumber,
   isNumericCell,
+  type NumberFormat,
   type Table,
 } from "../../kernel/model/chartModel";
+import { typedDecimals } from "../../kernel/model/numberFormat";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
@@ -40,15 +42,17 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     const formats = table.formats?.[Math.max(row, 0)];
     return (column < 0 ? formats?.findLast(Boolean) : formats?.[column]) ?? null;
   };
-  const grid = built.values.map((sent, row) =>
-    columns.map((column = -1, i) => {
-      const from = rows[row] ?? -1;
+  const grid = built.values.map((sent, row) => {
+    const from = rows[row] ?? -1;
+    const typed = looksTyped ? typedFormat(sent) : null;
+    return columns.map((column = -1, i) => {
       const old = table.values[from]?.[column];
       const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
       const value = isKept ? old : reading.stored(sent[i]);
-      return { value, format: formatFor(value, formatAt(from, column), !isKept && looksTyped) };
-    }),
-  );
+      const isNew = !isKept && typeof value === "number";
+      return { value, format: formatFor(value, formatAt(from, column)) ?? (isNew ? typed : null) };
+    });
+  });
   const formats = tableFormats(grid.map((cells) => cells.map(({ format }) => format)));
   return {
     ...table,
@@ -67,6 +71,13 @@ function followsTyping({ table, spec }: ChartModel): boolean {
   if (format === "sheet") return true;
   const isWhole = (cell: Cell) => typeof cell !== "number" || Number.isInteger(cell);
   return isUnsetFormat(format) && table.values.flat().every(isWhole);
+}
+
+/** The decimals of a series, as far as they are among the first four digits of a figure. */
+function typedFormat(cells: readonly Cell[]): NumberFormat | null {
+  const figures = cells.map((cell) => Number(cellNumber(cell).toPrecision(4)));
+  const decimals = figures.reduce((most, figure) => Math.max(most, typedDecimals(figure)), 0);
+  return decimals > 0 ? { decimals } : null;
 }
 
 /** Converts a chart's cells for agents, and back for storage. */

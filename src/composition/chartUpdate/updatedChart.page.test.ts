@@ -167,8 +167,6 @@ test("figures with decimals keep them in a chart of whole numbers that the user 
   const table = { categories: ["Revenue", "Fuel", "EBIT"], series: [{ name: "Result" }] };
   await update({ unit: "EUR m", table: { ...table, values: [[42, -18.4, "total"]] } });
   expect(now().spec.formats?.value).toBe("sheet");
-  expect(now().table.formats).toEqual([[null, { decimals: 1 }, null]]);
-  await update({ table: { ...table, values: [[42.7, -18.4, "total"]] } });
   expect(now().table.formats).toEqual([[{ decimals: 1 }, { decimals: 1 }, null]]);
 });
 
