@@ -173,6 +173,18 @@ test("words of a size of their own fit their frame as before", () => {
   expect(look(house.theme.titleSize)).toMatchObject({ style: { autofit: "shrink", spaceBefore: 5 } });
 });
 
+test("a list takes a larger size only where it still fits its frame", () => {
+  const { bodySize: fontSize } = newDeck({}).theme;
+  const large = structuredClone(house);
+  large.elements.text.bullets = { fontSize: 3 * fontSize, spaceBefore: 5 };
+  const lists = ["One", "One\nTwo\nThree\nFour"].map((text, i): SlideElement => {
+    return { ...frame, id: `${i}`, kind: "text", role: "bullets", text, style: { bullets: true, fontSize } };
+  });
+  const { elements } = applied(newDeck({ slides: [newSlide({ elements: lists })] }), large);
+  expect(elements["0"]).toMatchObject({ style: { fontSize: 3 * fontSize, spaceBefore: 5 } });
+  expect(elements["1"]).toHaveProperty("style", { bullets: true, fontSize });
+});
+
 test("a numbered list keeps its numbers", () => {
   const style = { bullets: true, bulletStyle: "number" as const };
   const list: SlideElement = { ...frame, id: "list", kind: "text", role: "bullets", text: "One\nTwo", style };

@@ -7,15 +7,18 @@ import { setLegendPosition } from "../../kernel/model/legendGroups";
 import { isAccentRef, type Palette, paletteColor, seriesColor } from "../../kernel/model/palette";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { patchSeriesSpec } from "../../kernel/model/specOverrides";
+import { neededTextHeight } from "../components/textFit";
 import { applyOps, type DeckOp } from "../deckOps";
-import type {
-  ChartElement,
-  Deck,
-  SlideElement,
-  TableElement,
-  TextElement,
-  TextRole,
-  Theme,
+import {
+  type ChartElement,
+  type Deck,
+  SLIDE_HEIGHT,
+  type SlideElement,
+  type TableElement,
+  type TextBoxStyle,
+  type TextElement,
+  type TextRole,
+  type Theme,
 } from "../model/schemas";
 import { elementsOfKind } from "../model/slideReads";
 import {
@@ -286,7 +289,8 @@ function restyledTable({ style: own }: TableElement, { before, style, previous, 
   };
 }
 
-function textChanges({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+function textChanges(element: TextElement, { before, style, previous, settled }: StyleSwitch) {
+  const { role, style: own } = element;
   const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
   const oldLook = Object.entries(previous?.elements.text[role] ?? {})
@@ -303,13 +307,18 @@ function textChanges({ role, style: own }: TextElement, { before, style, previou
     ];
     return value !== undefined && !sources.some((source) => samePlain(source, value));
   };
+  const { autofit = look.autofit } = own;
+  const keepsSize =
+    isOwn("fontSize") || (autofit !== "shrink" && outgrowsFrame(element, autofit, look.fontSize));
   const changes = Object.entries(look).filter(([key, wanted]) => {
     if (FRAME_KEYS.includes(key)) return false;
     if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
     // The numbers of a list are the user's choice.
     if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
-    if (FIT_KEYS.includes(key) && !(key in own) && isOwn("fontSize")) return false;
-    return !isOwn(key);
+    if (FIT_KEYS.includes(key) && !(key in own) && keepsSize) return false;
+    // Words that shrink to fit their frame go on doing so.
+    if (key === "autofit") return own.autofit === undefined;
+    return key === "fontSize" ? !keepsSize : !isOwn(key);
   });
   // What the next style says nothing about is as the theme has it.
   const leftovers = oldLook.filter(([key, value]) => {
@@ -323,4 +332,12 @@ function textChanges({ role, style: own }: TextElement, { before, style, previou
   ]);
   // The former colour isn't the words' own any more.
   return "color" in fields && fields.color !== own.color ? { ...fields, colorSource: undefined } : fields;
+}
+
+/** Titles are the same size on every slide, whatever their length. */
+function outgrowsFrame(element: TextElement, autofit: TextBoxStyle["autofit"], fontSize = 0): boolean {
+  const { role, style, text, y, h } = element;
+  if (role === "title" || fontSize <= (style.fontSize ?? fontSize)) return false;
+  const room = autofit === "resize" ? SLIDE_HEIGHT - y : h;
+  return neededTextHeight({ ...element, style: { ...style, fontSize } }, text) > room;
 }
