@@ -5,7 +5,16 @@ import { colorText, mixColor, parseColor, withAlpha } from "../../base/color";
 import { loadImage } from "../../chartView/export/rasterize";
 import { frameArea, sharedArea } from "../../deck/components/geometry";
 import { isImageReference } from "../../deck/model/imageReference";
-import type { ChartElement, Frame, ImageElement, Slide, SlideElement, Theme } from "../../deck/model/schemas";
+import {
+  type ChartElement,
+  type Frame,
+  type ImageElement,
+  SLIDE_HEIGHT,
+  SLIDE_WIDTH,
+  type Slide,
+  type SlideElement,
+  type Theme,
+} from "../../deck/model/schemas";
 import type { Palette } from "../../kernel/model/palette";
 import { isLine } from "./shapeSvg";
 
@@ -83,7 +92,9 @@ function elementsUnder({ elements }: Slide, element: SlideElement): SlideElement
 }
 
 function covering(elements: readonly SlideElement[], box: Frame): SlideElement[] {
-  return elements.filter((element) => sharedArea(element, box) >= LEAST_COVERED_SHARE * frameArea(box));
+  // A frame may hang over the slide's edge.
+  const seenArea = sharedArea(box, { x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT }) || frameArea(box);
+  return elements.filter((element) => sharedArea(element, box) >= LEAST_COVERED_SHARE * seenArea);
 }
 
 function groundUnder(

@@ -248,6 +248,14 @@ test("white titles of a company, which stand on bands, are dark on white paper",
   expect(words().map(({ color }) => color)).toEqual(["rgb(15, 23, 42)", "rgb(255, 255, 255)"]);
 });
 
+test("words that stand on a band stay dark on it, though their frame hangs over the slide's edge", () => {
+  const band = shape("band", "#ffffff", { y: 480, h: 60 });
+  const source = { ...newTextElement(DEFAULT_THEME, { ...frame, y: 510, h: 60 }), id: "source" };
+  const { words, change } = open([band, { ...source, text: "Source: wards" }]);
+  change((deck) => themeChangeOps(deck, { colors: { background: "#004690", text: "#ffff00" } }));
+  expect(words()[0].contrast).toBeGreaterThan(4.5);
+});
+
 test("a colour that the user has picked stays", () => {
   const { elements, patch } = open([shape("a", "#0f172a", { text: "Words", textStyle: { color: "#fff" } })]);
   patch("a", { fill: "#ffffff" });
