@@ -483,6 +483,13 @@ test.each<[string, string, { line: number; ends: number[]; cut: number[] }]>([
   expect([spec.axes?.y?.min, spec.axes?.y?.max]).toEqual(stored.ends);
 });
 
+test("the axis break of a bridge follows its thousands, also where a step has changed", () => {
+  const annotations = [{ type: "axisBreak" as const, from: 20, to: 100 }];
+  const sheet = openSheet(chartOf("waterfall", [[120, 14, -8, "e"]], { annotations }));
+  sheet.paste(rows("|A|B|C|D", "Series 1|120,000|14,000|-900|133,100"));
+  expect(sheet.document.sheet.spec.annotations).toMatchObject([{ from: 20000, to: 100000 }]);
+});
+
 test("nothing of the sample plan is left once its sheet was emptied", () => {
   const sheet = openSheet(starter("gantt"));
   sheet.clear();

@@ -39,7 +39,7 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   return { ...previous, values };
 }
 
-/** The power of ten by which each figure of the value axis has changed; 1 where there is none, or only a ten. */
+/** The power of ten by which most figures of the value axis have changed; 1 where there is none, or only a ten. */
 function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
   const powers = previous.series.flatMap(({ id }, oldRow) =>
@@ -47,10 +47,11 @@ function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: T
       const key = moves.point(pointKey(id, index));
       if (key === undefined || isSecondaryLineSeries(spec, pointKeySeriesId(key))) return [];
       const now = table.values[rows.get(pointKeySeriesId(key)) ?? -1]?.[pointKeyIndex(key)];
-      return Number(cell) && Number(now) ? Math.round(Math.log10(Number(now) / Number(cell))) : [];
+      return Number(cell) && Number(now) ? Math.round(Math.log10(Math.abs(Number(now) / Number(cell)))) : [];
     }),
   );
-  const [power] = powers;
-  const isNotation = powers.length > 1 && Math.abs(power) > 1 && powers.every((each) => each === power);
-  return isNotation ? 10 ** power : 1;
+  // Single figures may have changed a lot besides.
+  const power = powers.sort((a, b) => a - b)[powers.length >> 1];
+  const isCommon = powers.length > 1 && 2 * powers.filter((each) => each === power).length > powers.length;
+  return isCommon && Math.abs(power) > 1 ? 10 ** power : 1;
 }
