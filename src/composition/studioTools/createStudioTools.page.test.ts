@@ -184,6 +184,19 @@ test("words in a dark box, and on it, can be read unless their colour is asked f
   expect(inks()[1]).toBe("#ffffff");
 });
 
+test("a table that grows over a box says so", async () => {
+  const elements = [table("t", [48, 100, 400, 60], [["A"], ["B"]]), shape("box", 48, 180, 400, 90)];
+  const write = async (...cells: string[]) => {
+    const answer = await studioToolsOn({ elements }).execute(
+      "apply_ops",
+      patchOf({ rows: cells.map((cell) => [cell]) }),
+    );
+    return JSON.stringify(answer);
+  };
+  expect(await write("A", "B", "C", "D")).toContain("now reaches into box");
+  expect(await write("A", "C")).not.toContain("now reaches into");
+});
+
 test("a box that the user has drawn grows with an agent's words, as it does with the user's", async () => {
   const drawn = text("t", 48, 100, 200, 26, "Revenue", { edited: true, style: { fontSize: 18 } });
   const { execute, elements } = studioToolsOn({ elements: [drawn, shape("box", 48, 130, 90, 90)] });

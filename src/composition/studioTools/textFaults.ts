@@ -11,7 +11,7 @@ const SEEN_SCALE = 0.95;
 const SEEN_CUT = 6;
 
 /**
- * The texts that a change makes too long: they are drawn smaller than their size says, are cut off, or have grown into
+ * The texts and tables that a change makes too long: they are drawn smaller than their size says, are cut off, or have grown into
  * what stands below them.
  */
 export function textFaults(before: Deck, after: Deck): string[] {
@@ -20,11 +20,12 @@ export function textFaults(before: Deck, after: Deck): string[] {
     if (slide === old) return [];
     return slide.elements.flatMap((element) => {
       const former = old && findElement(old, element.id);
-      if (element === former || !hasWords(element)) return [];
+      if (element === former || !(hasWords(element) || element.kind === "table")) return [];
       const size = drawnSize(element, after);
       const isShrunk = size && (!former || drawnSize(former, before)?.drawn !== size.drawn);
       const isCut = cutHeight(element, after) > 0 && (!former || cutHeight(former, before) === 0);
-      const reached = former && former.h < element.h ? reachedBy(element, former, slide) : undefined;
+      const grown = withAddedRows(element, former);
+      const reached = former && former.h < grown.h ? reachedBy(grown, former, slide) : undefined;
       const faults = [
         isShrunk &&
           `is drawn at ${size.drawn} pt instead of ${size.set}, as its words are too long for its box`,
@@ -36,6 +37,13 @@ export function textFaults(before: Deck, after: Deck): string[] {
       );
     });
   });
+}
+
+/** Tables are drawn as high as their rows need, whatever their frame says. */
+function withAddedRows(element: SlideElement, former: SlideElement | undefined): SlideElement {
+  if (element.kind !== "table" || former?.kind !== "table") return element;
+  const needed = (former.h * element.rows.length) / former.rows.length;
+  return needed > element.h ? { ...element, h: needed } : element;
 }
 
 function reachedBy(grown: SlideElement, former: SlideElement, { elements }: Slide): SlideElement | undefined {
