@@ -121,7 +121,9 @@ export function growthSpan(fromIndex: number, toIndex: number, categories: reado
   const columns = Math.max(1, Math.abs(toIndex - fromIndex));
   const [from, to] = [fromIndex, toIndex].map((index) => categoryTime(categories[index] ?? ""));
   const apart =
-    from.isPartOfYear === to.isPartOfYear ? Math.abs((to.years ?? Number.NaN) - (from.years ?? 0)) : 0;
+    from.isPartOfYear === to.isPartOfYear
+      ? Math.abs((to.years ?? Number.NaN) - (from.years ?? Number.NaN))
+      : 0;
   const years = apart >= 1 && (apart <= columns || !from.isUncertain) ? apart : undefined;
   const areYears = years !== undefined || !from.isPartOfYear || !to.isPartOfYear;
   return { periods: years ?? columns, areYears, suffix: areYears ? " p.a." : " per period" };

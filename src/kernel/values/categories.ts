@@ -75,9 +75,9 @@ export function categoryTime(name: string): CategoryTime {
   const named = full ?? short;
   const bare = named || counted ? undefined : BARE_YEAR.exec(name.replace(part?.text ?? "", ""))?.[1];
   const digits = named ?? bare;
-  const year = digits ? fullYear(digits) : counted && Number(counted);
+  const year = digits ? fullYear(digits) : counted ? Number(counted) : undefined;
   return {
-    ...(year && { years: year + (part?.passed ?? 0) }),
+    ...(year !== undefined && { years: year + (part?.passed ?? 0) }),
     isPartOfYear: part !== undefined,
     isUncertain: bare !== undefined,
   };
