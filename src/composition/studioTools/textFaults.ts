@@ -11,8 +11,8 @@ const SEEN_SCALE = 0.95;
 const SEEN_CUT = 6;
 
 /**
- * The texts and tables that a change makes too long: they are drawn smaller than their size says, are cut off, or have grown into
- * what stands below them.
+ * The texts and tables that a change makes too long: they are drawn smaller than their size says, are cut off, or have
+ * grown into what stands below them.
  */
 export function textFaults(before: Deck, after: Deck): string[] {
   return after.slides.flatMap((slide) => {
