@@ -125,6 +125,20 @@ describe("annotations", () => {
     expect(notes).toEqual([]);
   });
 
+  test("the growth of a total leaves out the line over its bars", () => {
+    const args = {
+      line_series: ["Margin, %"],
+      annotations: [{ kind: "delta", from: at(0), to: at(2) }],
+    };
+    const { facts } = make(
+      "stackedBar",
+      years,
+      { A: [4, 5, 6], B: [1, 1, 1], "Margin, %": [14, 14, 14] },
+      args,
+    );
+    expect(facts.at(-1)).toBe("Delta 2020→2022: +40%");
+  });
+
   test.each<[string, Rows, object, string]>([
     [
       "line",

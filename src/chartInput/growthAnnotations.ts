@@ -155,7 +155,8 @@ function valuesOf(
 ): number[] {
   const { spec, table, input } = context;
   const { from, to } = annotation;
-  const compared = comparedValues(table, spec, annotation);
+  const bars = barsOf(context);
+  const compared = comparedValues(bars, spec, annotation);
   return [from, to].map((anchor, i) => {
     if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
     const series = own ?? lineOf(anchor, context);
@@ -163,8 +164,14 @@ function valuesOf(
       const cell = table.values[table.series.indexOf(series)]?.[anchor.categoryIndex];
       return isTotalMarker(cell) ? Number.NaN : Number(cell);
     }
-    return spec.type === "stackedBar100" ? anchorLevel(table, spec, anchor) : compared[i];
+    return spec.type === "stackedBar100" ? anchorLevel(bars, spec, anchor) : compared[i];
   });
+}
+
+/** A line over the bars is no part of their totals. */
+function barsOf({ table, input }: GrowthContext): Table {
+  const isBar = (_: unknown, row: number) => !input.line_series?.includes(table.series[row].name);
+  return { ...table, series: table.series.filter(isBar), values: table.values.filter(isBar) };
 }
 
 /** A value in percent of its column. */
