@@ -88,6 +88,9 @@ test.each([
   [["Year 0", "Year 2", "Year 4"], 4, " p.a."],
   [["Week 12", "Week 13", "Week 14"], 2, " per period"],
   [["30.06.2024", "30.09.2024", "31.12.2024"], 2, " per period"],
+  [["31.03.26", "30.04.26", "31.05.26"], 2, " per period"],
+  [["31.12.23", "31.12.24", "31.12.25"], 2, " p.a."],
+  [["1. Quartal 2026", "2. Quartal 2026", "3. Quartal 2026"], 2, " per period"],
   [["Monday", "Tuesday", "Wednesday"], 2, " per period"],
   [["Mo", "Di", "Mi"], 2, " per period"],
 ])("growth over %j spans %d%s", (categories, periods, suffix) => {

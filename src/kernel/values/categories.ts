@@ -42,11 +42,12 @@ const MONTHS = [
 
 /** Parts of a year by what names them, each with how many of them a year has. The number of the part is a group. */
 const NUMBERED_PARTS: readonly [RegExp, number][] = [
-  [/(?<!\p{L})(?:Q\s?([1-4])(?!\d)|([1-4])Q)/iu, 4],
-  [/(?<!\p{L})(?:H\s?([12])(?!\d)|([12])H)/iu, 2],
+  [/(?<!\p{L})(?:Q(?:uarter|uartal)?\s?([1-4])(?!\d)|([1-4])(?:Q|\.\s?Quartal))/iu, 4],
+  [/(?<!\p{L})(?:H\s?([12])(?!\d)|([12])(?:H|\.\s?(?:HJ|Halbjahr)))/iu, 2],
   [/(?<!\p{L})(?:week|wk|w|kw|cw)\s?(\d{1,2})(?!\d)/iu, 52],
-  // 31.12.2024, 12/2024 and 2024-12-31
+  // 31.12.2024, 12/2024 and 2024-12-31, then 31.12.24
   [/(?<!\d)(?:(?:\d{1,2}[./])?(0?\d|1[0-2])[./](?=\d{4})|(?<=\d{4})-(0\d|1[0-2])(?!\d))/u, 12],
+  [/(?<!\d)\d{1,2}[./](0?\d|1[0-2])[./](?=\d\d(?!\d))/u, 12],
   [
     /^\s*(?:day|tag)\s?(\d+)|^\s*(?:(?:mon|tue|wed|thu|fri|sat|sun)(?:\p{L}*day)?|\p{L}+tag|mo|tu|we|th|fr|sa|su|di|mi|do|so)()\s*$/iu,
     365,
