@@ -35,6 +35,10 @@ export class OpenEditors {
     };
   }
 
+  get areOpen(): boolean {
+    return this.#open.size > 0;
+  }
+
   /** Calls back once an editor has closed, and has written its content or dropped it. */
   onClosed(listener: () => void): () => void {
     return this.#closed.add(listener);

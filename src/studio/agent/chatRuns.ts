@@ -81,7 +81,9 @@ export async function refreshFlags(): Promise<void> {
   await Promise.all([customChartsFlag.refresh(), slideLibraryFlag.refresh()]);
 }
 
+/** Whoever edits something by now stays there: on another slide, the next letters would be shortcuts. */
 function showAdditions(studio: StudioApi, { store: { deck }, before, origin }: Run): void {
+  if (studio.isEditing()) return;
   const newSlide = visibleSlides(deck).find(({ id }) => !findSlide(before, id));
   if (newSlide) studio.setCurrentSlide(newSlide.id);
   if (origin !== "home") return;

@@ -133,15 +133,29 @@ test.each([
 
 test("a run from Home ends on its new slide, with its chart in the editor", async () => {
   const { relay, controller, openChartEditor, ask } = await mount();
-  const end = vi.fn(() => true);
-  controller.editors.add({ end });
+  const close = controller.editors.add({
+    end() {
+      close();
+      return true;
+    },
+  });
   await ask("home");
-  expect(end).toHaveBeenCalled();
+  expect(controller.editors.areOpen).toBe(false);
   await relay.callTool("apply_ops", { ops: [{ op: "addSlide", slide: { id: "new" } }] });
   await relay.callTool("add_chart", { slideId: "new", ...CHART });
   relay.finish();
   await vi.waitUntil(() => controller.state.slideId === "new");
   expect(openChartEditor).toHaveBeenCalledWith(controller.slide()?.elements[0].id);
+});
+
+test("a run leaves a user who is typing by its end on their slide", async () => {
+  const { relay, controller, ask } = await mount();
+  await ask();
+  await relay.callTool("apply_ops", { ops: [{ op: "addSlide", slide: { id: "new" } }] });
+  controller.editors.add({ end: () => true });
+  relay.finish();
+  await expect.element(page.getByText("Done", { exact: true })).toBeInTheDocument();
+  expect(controller.state.slideId).toBe("s");
 });
 
 test("the deck flow that the agent asks for opens when its run ends", async () => {

@@ -34,6 +34,7 @@ export function createStudioApi(
     setFlowRun: (run) => controller.setState({ run }),
     openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
     openChartEditor,
+    isEditing: () => controller.editors.areOpen,
     endEditing: () => controller.afterEditing(() => undefined),
     noteVersion: (label) => controller.noteVersion(label),
     onAskAi: (listener) => controller.chatDraftListeners.add(listener),

@@ -33,6 +33,7 @@ export interface StudioApi {
   setFlowRun(run: FlowRun | null): void;
   openDeckFlow(brief?: string): void;
   openChartEditor(elementId: string): void;
+  isEditing(): boolean;
   /** Writes whatever is being edited into the deck, before an agent reads it. */
   endEditing(): Promise<void>;
   /** Keeps the deck as it is now, under a name. */
