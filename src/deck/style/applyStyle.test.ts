@@ -154,35 +154,24 @@ test("texts keep the room in their frames, and are as before once their first st
   expect(Object.values(applied(there.deck, first, spaced).elements)).toEqual(elements);
 });
 
-test("words of a size of their own fit their frame as before", () => {
-  const fitting = structuredClone(house);
-  fitting.elements.text.title = { fontFamily: "Georgia", autofit: "shrink", spaceBefore: 5 };
-  const look = (fontSize: number) => {
-    const text = "Four sites take the money\u2028\u2028\u2028";
-    const title: SlideElement = {
-      ...frame,
-      id: "title",
-      kind: "text",
-      role: "title",
-      text,
-      style: { fontSize },
-    };
-    return applied(newDeck({ slides: [newSlide({ elements: [title] })] }), fitting).elements.title;
-  };
-  expect(look(20)).toHaveProperty("style", { fontFamily: "Georgia", fontSize: 20 });
-  expect(look(house.theme.titleSize)).toMatchObject({ style: { autofit: "shrink", spaceBefore: 5 } });
-});
-
-test("a list takes a larger size only where it still fits its frame", () => {
-  const { bodySize: fontSize } = newDeck({}).theme;
+test("words shrink only where another style would push them out of their frame", () => {
+  const { titleSize, bodySize } = newDeck({}).theme;
   const large = structuredClone(house);
-  large.elements.text.bullets = { fontSize: 3 * fontSize, spaceBefore: 5 };
-  const lists = ["One", "One\nTwo\nThree\nFour"].map((text, i): SlideElement => {
-    return { ...frame, id: `${i}`, kind: "text", role: "bullets", text, style: { bullets: true, fontSize } };
+  large.elements.text.title = { uppercase: true, autofit: "shrink" };
+  large.elements.text.bullets = { fontSize: 3 * bodySize, spaceBefore: 5 };
+  const texts: [TextRole, string][] = [
+    ["title", "Grow\u2028\u2028\u2028\u2028"],
+    ["bullets", "One"],
+    ["bullets", "One\nTwo\nThree\nFour"],
+  ];
+  const elements = texts.map(([role, text], i): SlideElement => {
+    const fontSize = role === "title" ? titleSize : bodySize;
+    return { ...frame, id: `${i}`, kind: "text", role, text, style: { fontSize } };
   });
-  const { elements } = applied(newDeck({ slides: [newSlide({ elements: lists })] }), large);
-  expect(elements["0"]).toMatchObject({ style: { fontSize: 3 * fontSize, spaceBefore: 5 } });
-  expect(elements["1"]).toHaveProperty("style", { bullets: true, fontSize });
+  const { elements: there } = applied(newDeck({ slides: [newSlide({ elements })] }), large);
+  expect(there["0"]).not.toHaveProperty("style.autofit");
+  expect(there["1"]).toHaveProperty("style", large.elements.text.bullets);
+  expect(there["2"]).toHaveProperty("style", { ...large.elements.text.bullets, autofit: "shrink" });
 });
 
 test("a numbered list keeps its numbers", () => {

@@ -9,16 +9,15 @@ import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { patchSeriesSpec } from "../../kernel/model/specOverrides";
 import { neededTextHeight } from "../components/textFit";
 import { applyOps, type DeckOp } from "../deckOps";
-import {
-  type ChartElement,
-  type Deck,
-  SLIDE_HEIGHT,
-  type SlideElement,
-  type TableElement,
-  type TextBoxStyle,
-  type TextElement,
-  type TextRole,
-  type Theme,
+import type {
+  ChartElement,
+  Deck,
+  SlideElement,
+  TableElement,
+  TextBoxStyle,
+  TextElement,
+  TextRole,
+  Theme,
 } from "../model/schemas";
 import { elementsOfKind } from "../model/slideReads";
 import {
@@ -52,9 +51,9 @@ interface StyleSwitch {
 /** What the bullets of a list are drawn with. */
 const BULLET_KEYS = ["bulletStyle", "bulletChar", "bulletFont"];
 /** Frames are drawn for how their text stands in them. Other margins would shrink words that just fit. */
-const FRAME_KEYS = ["inset", "wrap", "valign"];
-/** Words of a size of their own fit their frame already. These would make them tiny, or push the last ones out. */
-const FIT_KEYS = ["autofit", "paraSpacing", "spaceBefore"];
+const FRAME_KEYS = ["inset", "wrap", "valign", "autofit"];
+/** A full frame by the estimate, which is high for lists with small empty lines. */
+const FULL_FRAME = 1.25;
 /** Slides set these themselves, so a value may be their own although the previous style has the same. */
 const SLIDE_KEYS = ["fontWeight", "lineHeight", "valign", "autofit", "bullets", "inset"];
 /** The same goes for the alignment of page numbers and the capitals of labels. */
@@ -179,10 +178,18 @@ function elementPatch(
   }
   if (themed.kind !== "table" && themed.kind !== "text") return undefined;
   const style =
-    themed.kind === "table"
-      ? restyledTable(themed, change)
-      : { ...themed.style, ...(started.kind === "text" && textChanges(started, change)) };
-  return samePlain(style, themed.style) ? undefined : { style };
+    themed.kind === "text" && started.kind === "text"
+      ? fittingStyle(started, { ...themed.style, ...textChanges(started, change) })
+      : themed.kind === "table" && restyledTable(themed, change);
+  return !style || samePlain(style, themed.style) ? undefined : { style };
+}
+
+/** Words that fitted their frame still do, if need be in a smaller size. */
+function fittingStyle(element: TextElement, style: TextBoxStyle): TextBoxStyle {
+  const height = (look: TextBoxStyle) => neededTextHeight({ ...element, style: look }, element.text);
+  const [before, after] = [height(element.style), height(style)];
+  const runsOut = before <= FULL_FRAME * element.h && after > Math.max(before, element.h);
+  return runsOut && style.autofit !== "resize" ? { ...style, autofit: "shrink" } : style;
 }
 
 /** Maps the colours of charts under the previous style or theme to those of the new style. */
@@ -289,15 +296,18 @@ function restyledTable({ style: own }: TableElement, { before, style, previous, 
   };
 }
 
-function textChanges(element: TextElement, { before, style, previous, settled }: StyleSwitch) {
-  const { role, style: own } = element;
+function textChanges({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
   const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
   const oldLook = Object.entries(previous?.elements.text[role] ?? {})
     // Slides write some words in the muted colour themselves.
     .filter(([, value]) => value !== before.colors.muted);
   const old = Object.fromEntries(oldLook);
-  const isOwn = (key: string) => {
+  const changes = Object.entries(look).filter(([key, wanted]) => {
+    if (FRAME_KEYS.includes(key)) return false;
+    if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
+    // The numbers of a list are the user's choice.
+    if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
     const value: unknown = Reflect.get(own, key);
     const sources: unknown[] = [
       old[key],
@@ -305,20 +315,7 @@ function textChanges(element: TextElement, { before, style, previous, settled }:
       roleThemeDefault(before, role, key),
       roleThemeDefault(style.theme, role, key),
     ];
-    return value !== undefined && !sources.some((source) => samePlain(source, value));
-  };
-  const { autofit = look.autofit } = own;
-  const keepsSize =
-    isOwn("fontSize") || (autofit !== "shrink" && outgrowsFrame(element, autofit, look.fontSize));
-  const changes = Object.entries(look).filter(([key, wanted]) => {
-    if (FRAME_KEYS.includes(key)) return false;
-    if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
-    // The numbers of a list are the user's choice.
-    if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
-    if (FIT_KEYS.includes(key) && !(key in own) && keepsSize) return false;
-    // Words that shrink to fit their frame go on doing so.
-    if (key === "autofit") return own.autofit === undefined;
-    return key === "fontSize" ? !keepsSize : !isOwn(key);
+    return value === undefined || sources.some((source) => samePlain(source, value));
   });
   // What the next style says nothing about is as the theme has it.
   const leftovers = oldLook.filter(([key, value]) => {
@@ -332,12 +329,4 @@ function textChanges(element: TextElement, { before, style, previous, settled }:
   ]);
   // The former colour isn't the words' own any more.
   return "color" in fields && fields.color !== own.color ? { ...fields, colorSource: undefined } : fields;
-}
-
-/** Titles are the same size on every slide, whatever their length. */
-function outgrowsFrame(element: TextElement, autofit: TextBoxStyle["autofit"], fontSize = 0): boolean {
-  const { role, style, text, y, h } = element;
-  if (role === "title" || fontSize <= (style.fontSize ?? fontSize)) return false;
-  const room = autofit === "resize" ? SLIDE_HEIGHT - y : h;
-  return neededTextHeight({ ...element, style: { ...style, fontSize } }, text) > room;
 }
