@@ -90,11 +90,12 @@ export function elementIdAt(target: Element): string | undefined {
   return target.closest<HTMLElement>(".pvs-surface [data-el-id]")?.dataset.elId;
 }
 
-/** Focuses the field, which ends any text edit. */
+/** Focuses the field, which ends any text edit. Text that is selected elsewhere would be copied in place of elements. */
 export function focusField(field: HTMLElement): void {
   const focused = field.ownerDocument.activeElement;
   if (focused instanceof HTMLElement && focused !== field.ownerDocument.body) focused.blur();
   field.focus({ preventScroll: true });
+  field.ownerDocument.getSelection()?.removeAllRanges();
 }
 
 function pressElement(parts: CanvasParts, press: PointerEvent, elementId: string): void {

@@ -622,6 +622,17 @@ test("an element under the chart editor stays hidden through repaints", () => {
   expect(canvas.nodeFor("a")?.ariaHidden).toBeNull();
 });
 
+test("a press on an element ends the selection of text elsewhere, which would be copied in its place", () => {
+  const { drag } = open([shape("a", 100, 100)]);
+  const answer = document.createElement("p");
+  answer.textContent = "Sales grew";
+  document.body.append(answer);
+  disposals.push(() => answer.remove());
+  getSelection()?.selectAllChildren(answer);
+  drag([110, 110], [110, 110]);
+  expect(`${getSelection()}`).toBe("");
+});
+
 test("a double-click on a chart opens its editor", () => {
   const openChartEditor = vi.fn();
   const spec = { type: "stackedBar", version: "1" } as never;

@@ -154,6 +154,15 @@ test("elements are copied and pasted, until something was copied elsewhere since
   await vi.waitFor(() => expect(counts()).toEqual([4, 0]));
 });
 
+test("all elements are selected in place of text, and nothing is in the grid", async () => {
+  const { controller } = studio(shape("a"));
+  getSelection()?.selectAllChildren(document.body);
+  await userEvent.keyboard("{Control>}a{/Control}");
+  expect([`${getSelection()}`, controller.state.selection]).toEqual(["", ["a"]]);
+  await userEvent.keyboard("{Escape}g{Control>}a{/Control}");
+  expect([`${getSelection()}`, controller.state.selection]).toEqual(["", []]);
+});
+
 test("undo under a sheet leaves the fields alone that were filled in before", async () => {
   studio();
   const [field, button] = document.querySelectorAll<HTMLElement>("input, button");

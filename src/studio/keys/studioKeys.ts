@@ -81,10 +81,13 @@ export function bindStudioKeys(
     "mod+z": () => controller.undo(),
     "mod+shift+z": () => controller.redo(),
     "mod+y": () => controller.redo(),
+    "mod+a": () => {
+      getSelection()?.removeAllRanges();
+      if (controller.state.view === "slide") controller.select(selectableIds(controller));
+    },
     g: hooks.toggleGrid,
   };
   const onSlide: Commands = {
-    "mod+a": () => controller.select(selectableIds(controller)),
     "mod+d": () => duplicateSelection(controller),
     "mod+g": () => groupSelection(controller),
     "mod+shift+g": () => ungroupSelection(controller),
