@@ -40,11 +40,7 @@ export function themeChangeOps(deck: Deck, patch: ThemePatch): DeckOp[] {
   const ops: DeckOp[] = [{ op: "setTheme", patch }];
   for (const slide of deck.slides) {
     for (const element of slide.elements) {
-      const restyled = restyleElementForTheme(element, before, after, maps);
-      const hasOldFooter =
-        restyled.kind === "text" && restyled.role === "footer" && restyled.text === before.footer;
-      if (hasOldFooter) restyled.text = after.footer;
-      const fields = changedFields(element, restyled);
+      const fields = changedFields(element, restyleElementForTheme(element, before, after, maps));
       if (fields) ops.push({ op: "updateElement", slideId: slide.id, elementId: element.id, patch: fields });
     }
   }
@@ -73,6 +69,7 @@ export function restyleElementForTheme(
     if (restyled.role === "title" && restyled.style.fontSize === before.titleSize) {
       restyled.style = { ...restyled.style, fontSize: after.titleSize };
     }
+    if (restyled.role === "footer" && restyled.text === before.footer) restyled.text = after.footer;
   } else if (element.kind === "shape" && restyled.kind === "shape" && element.textStyle) {
     restyled.textStyle = withThemeFont(recolorValue(element.textStyle, words), before, after, "fontBody");
   } else if (element.kind === "table" && restyled.kind === "table") {

@@ -65,6 +65,17 @@ test("a body font reaches the charts, and a role's size its boxes on templates",
   ]);
 });
 
+test("a footer reaches the templates, and no text that merely reads like it", () => {
+  const style = learnedStyle();
+  style.theme.footer = "Report Q2";
+  const words = (role: "footer" | "body") => text(role, 40, 500, 400, 20, "Report Q2", { role });
+  style.slideTemplates = [templateOf([words("footer"), words("body")])];
+  const former = plainCopy({ theme: style.theme, elements: style.elements });
+  style.theme.footer = "Report Q3";
+  carryCorrections(style, former);
+  expect(style.slideTemplates[0].slide.elements).toMatchObject([{ text: "Report Q3" }, { text: "Report Q2" }]);
+});
+
 test("the text colour changes words, the accent drawings too, a series colour charts and what has it alone", () => {
   const inText = corrected(({ theme }) => Object.assign(theme.colors, { text: red }));
   expect([inText.body, inText.band, inText.chart]).toMatchObject([
