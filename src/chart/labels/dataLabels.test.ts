@@ -251,6 +251,9 @@ describe("Point labels", () => {
     const [low, high] = line([[0, 99]]);
     expect([low.y, low.verticalAnchor]).toEqual([92, "bottom"]);
     expect([high.y, high.verticalAnchor]).toEqual([9, "top"]);
+    // With less room than text and gap need, a label would be pushed down onto its point.
+    const [, close] = line([[0, 75]]);
+    expect([close.y, close.verticalAnchor]).toEqual([33, "top"]);
   });
 
   test("a line among bars takes the labels of the bars until it has its own", () => {

@@ -67,7 +67,7 @@ export function pointAutoPlacement(
     ? point.x + gap + width > plot.right - gap
       ? "left"
       : "right"
-    : point.y - height < plot.top + gap
+    : point.y - gap - height < plot.top + gap
       ? "below"
       : "above";
   return placeInPlot(
