@@ -73,7 +73,10 @@ test("a footer reaches the templates, and no text that merely reads like it", ()
   const former = plainCopy({ theme: style.theme, elements: style.elements });
   style.theme.footer = "Report Q3";
   carryCorrections(style, former);
-  expect(style.slideTemplates[0].slide.elements).toMatchObject([{ text: "Report Q3" }, { text: "Report Q2" }]);
+  expect(style.slideTemplates[0].slide.elements).toMatchObject([
+    { text: "Report Q3" },
+    { text: "Report Q2" },
+  ]);
 });
 
 test("the text colour changes words, the accent drawings too, a series colour charts and what has it alone", () => {
