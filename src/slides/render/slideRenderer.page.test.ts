@@ -149,6 +149,33 @@ test("short texts stay on one line beside a long one, unless their column takes 
   expect(brokenCells(260)).toContain("3");
 });
 
+test("long words are broken where their table would be too wide for a slide, and nowhere else", () => {
+  const header = [
+    "Bewilligungsbehörde",
+    "Zuwendungsvoraussetzungen",
+    "Wirtschaftlichkeitsberechnung",
+    "Verwendungsnachweis",
+    "Haushaltsmittelbedarf",
+    "Umsetzungsstand",
+    "Antragsberechtigung",
+    "Ort",
+  ];
+  const shown = (columns: number, w: number) => {
+    show([{ ...table, rows: [header.slice(-columns), Array(columns).fill("offen")], w }]);
+    const heights = [...document.querySelectorAll("th")].map((cell) => {
+      const range = document.createRange();
+      range.selectNodeContents(cell);
+      return range.getBoundingClientRect().height;
+    });
+    const broken = heights.map((height) => height > 1.5 * heights[columns - 1]);
+    return { broken, width: document.querySelector<HTMLElement>(".pvr-table")!.offsetWidth };
+  };
+  const wide = shown(8, 864);
+  expect(wide.width).toBe(864);
+  expect(wide.broken).toContain(true);
+  expect(shown(4, 300).broken).not.toContain(true);
+});
+
 test("cells span, vanish below others and bring their own borders", () => {
   const cells = {
     "1,0": {

@@ -1,6 +1,13 @@
-import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
+import {
+  SLIDE_MARGINS,
+  SLIDE_WIDTH,
+  type TableBorder,
+  type TableCell,
+  type TableElement,
+  type Theme,
+} from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
-import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { estimateTextWidth, widestWordWidth } from "../../kernel/text/textMeasure";
 import { resolveFontFamily } from "../fonts/fontNames";
 import { renderInlineRuns, renderTextBody } from "./textBody";
 
@@ -27,6 +34,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
   const drawn = rows.map((): (HTMLTableCellElement | undefined)[] => columns.map(() => undefined));
   const numeric = new Set(columns.filter((column) => isNumericColumn(table, column)));
   const short = new Set(columns.filter((column) => isShortColumn(table, column, columnCount)));
+  const crowding = crowdingColumns(table, columns);
   for (const [rowIndex, texts] of rows.entries()) {
     const isHeader = hasHeaderRow(table) && rowIndex === 0;
     const row = (
@@ -43,6 +51,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
       cell.dataset.col = String(column);
       cell.classList.toggle("num", numeric.has(column));
       cell.classList.toggle("pvr-unbroken", short.has(column) && !look?.span);
+      if (crowding.has(column)) cell.style.overflowWrap = "anywhere";
       writeCell(cell, texts[column] ?? "");
       if (isHeader && style.headerColor) cell.style.color = style.headerColor;
       const [rowSpan, colSpan] = look?.span ?? [1, 1];
@@ -112,6 +121,32 @@ function isShortColumn(
 
 const CELL_PADDING_PX = 22;
 const DEFAULT_FONT_PX = 11;
+
+/**
+ * The columns whose words may be broken: where a table with whole words would be too wide for any slide, those that
+ * take more than their share.
+ */
+function crowdingColumns(
+  { rows, header, style, colWidths, w }: TableElement,
+  columns: readonly number[],
+): ReadonlySet<number> {
+  if (style.raw || colWidths?.length === columns.length) return new Set();
+  const wordWidth = (text: string, isHeader: boolean) =>
+    isHeader
+      ? widestWordWidth(text.toUpperCase(), HEADER_FONT_PX)
+      : widestWordWidth(text, style.fontSize ?? DEFAULT_FONT_PX);
+  const widths = columns.map((column) =>
+    Math.max(...rows.map((row, r) => wordWidth(richTextPlain(row[column] ?? ""), header && r === 0))),
+  );
+  const room = Math.max(w, SLIDE_WIDTH - SLIDE_MARGINS.left - SLIDE_MARGINS.right);
+  const needed = widths.reduce((sum, width) => sum + width + WORD_PADDING_PX, 0);
+  const share = w / columns.length - WORD_PADDING_PX;
+  return new Set(needed > room ? columns.filter((column) => widths[column] > share) : []);
+}
+
+const WORD_PADDING_PX = 8;
+/** With the space between capital letters. */
+const HEADER_FONT_PX = 10.4;
 
 function writeCell(cell: HTMLElement, text: string) {
   if (text.includes("\n")) renderTextBody(cell, text, false);
