@@ -1,11 +1,11 @@
 // The editors that are open in the Studio: a text or cell of the slide, a chart, a note, a field. Their content may not
 // be in the deck yet. The controller's commands for the whole deck close them all first, and their content is recorded
-// every second, so that a crash loses none of it.
+// within a second, so that a crash loses none of it.
 import { Listeners } from "../base/listeners";
 import { applyOps, type DeckOp, DeckOpError } from "../deck/deckOps";
 import type { Deck } from "../deck/model/schemas";
 
-/** How often a text that is being typed is written into the deck, or noted beside it. */
+/** After this time at the latest, what is typed is written into the deck or noted beside it. */
 export const DRAFT_MS = 1000;
 
 export interface OpenEditor {
