@@ -62,6 +62,17 @@ test("the grid takes the focus from the tools that it hides", async () => {
   expect(document.activeElement?.classList).toContain("pvs-card");
 });
 
+test("an outline opens the grid, but not while a text is being typed", async () => {
+  mount("One");
+  const layer = () => document.querySelector<HTMLElement>(".pvs-root")?.dataset.layer;
+  await userEvent.dblClick(page.getByText("One").first());
+  studio.store.apply([{ op: "setDeck", patch: { phase: "outline" } }], "agent");
+  await userEvent.keyboard("{End} go{Escape}");
+  expect([layer(), studio.store.deck.slides[0].elements[0]]).toMatchObject(["slide", { text: "One go" }]);
+  studio.store.apply([{ op: "setDeck", patch: { phase: "wireframe" } }], "agent");
+  expect(layer()).toBe("grid");
+});
+
 test("the deck is renamed in the top bar; keys typed there are no commands, and Escape takes them back", async () => {
   mount("a");
   const field = page.getByLabelText("Deck title");

@@ -37,7 +37,8 @@ export function switchViews(controller: StudioController, canvas: SlideCanvas, s
   const followPhase = () => {
     const previous = phase;
     phase = controller.deck.phase;
-    if (phase !== previous) viewForPhase(controller, previous);
+    // Whoever edits something while an agent sets the phase goes on: elsewhere, the next letters would be shortcuts.
+    if (phase !== previous && !controller.editors.areOpen) viewForPhase(controller, previous);
   };
 
   controller.on("store", () => {
