@@ -55,7 +55,7 @@ const FRAME_KEYS = ["inset", "wrap", "valign", "autofit"];
 /** A full frame by the estimate, which is high for lists with small empty lines. */
 const FULL_FRAME = 1.25;
 /** Slides set these themselves, so a value may be their own although the previous style has the same. */
-const SLIDE_KEYS = ["fontWeight", "lineHeight", "valign", "autofit", "bullets", "inset"];
+const SLIDE_KEYS = [...FRAME_KEYS, "fontWeight", "lineHeight", "bullets"];
 /** The same goes for the alignment of page numbers and the capitals of labels. */
 const SLIDE_ROLES: readonly TextRole[] = ["footer", "label", "tracker"];
 /** The share of a company's titles that have its usual font or colour at least, however much they vary. */
