@@ -49,6 +49,16 @@ describe("roles", () => {
     ]);
   });
 
+  test("footnotes above a footer of their size leave it its place", async () => {
+    const footer = line("Annual report", 510, 8);
+    const slides = deckOf(4, (n) => [...(n > 1 ? [line(`1) Without tax ${n}`, 485, 8)] : []), { ...footer }]);
+    const { groups } = await detectChrome(slides);
+    expect(groups.map(({ role, byslide }) => [role, byslide.size])).toEqual([
+      ["tag", 4],
+      ["footnote", 3],
+    ]);
+  });
+
   test("content takes the role of its look-alike in another deck", async () => {
     const decks = [
       ...deckOf(3, (n) => [line(`Survey ${n}`, 475)], "A"),

@@ -43,15 +43,21 @@ export async function groupRecurringElements(
   // A slide may hold thousands of like shapes; only the groups of the neighbouring columns can take one.
   const byColumn = new Map<string, RecurringGroup[]>();
   for (const slide of deck) {
-    for (const element of slide.slide.elements) {
+    const { elements } = slide.slide;
+    // Footers join those of their own height first, or a footnote above one would take its place.
+    for (const [i, element] of [...elements, ...elements].entries()) {
+      const staysLevel = i < elements.length;
       const signature = isOnSlide(element) ? chromeSignature(element) : undefined;
-      if (signature === undefined) continue;
+      if (signature === undefined || groupOf.has(element)) continue;
       const column = Math.floor(element.x / PLACE_TOLERANCE);
       const takesElement = ({ byslide, first }: RecurringGroup) =>
-        isSamePlace(first, element) && !byslide.has(slide);
+        isSamePlace(first, element) &&
+        (!staysLevel || Math.abs(first.y - element.y) <= PLACE_TOLERANCE) &&
+        !byslide.has(slide);
       let [group] = [column - 1, column, column + 1]
         .flatMap((near) => byColumn.get(`${near}|${signature}`)?.find(takesElement) ?? [])
         .sort((a, b) => a.id - b.id);
+      if (!group && staysLevel) continue;
       if (!group) {
         const layer = element.layer === "master";
         group = {

@@ -66,6 +66,13 @@ describe("texts", () => {
     expect(elements[0]).not.toHaveProperty("edited");
   });
 
+  test("keep a page number, also on the only slide that has it there", async () => {
+    const number = text("number", 40, 510, 100, 20, "Page {page}", { role: "footer" });
+    const cluster = clusterOf([[title("Outlook"), number]]);
+    const { elements } = buildTemplateSlide(cluster, { chrome: await detectChrome(cluster.members) });
+    expect(elements).toContainEqual(expect.objectContaining({ text: "Page {page}" }));
+  });
+
   test.each([
     [1, true, 2],
     [7, true, 5],

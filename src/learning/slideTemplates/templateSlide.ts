@@ -71,7 +71,7 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
     // Slides in a row often name one source, which isn't that of later slides.
     const isSource = (chromeRole?.role ?? (element.kind === "text" && element.role)) === "source";
     const setting = {
-      isConstant: saysTheSame && !isSource,
+      isConstant: (saysTheSame && !isSource) || plainText(element).includes("{page}"),
       chromeRole,
       parts,
       chromeElements: master.elements,
