@@ -127,17 +127,20 @@ const DEFAULT_FONT_PX = 11;
  * take more than their share.
  */
 function crowdingColumns(
-  { rows, header, style, colWidths, w }: TableElement,
+  { rows, header, style, cells, colWidths, w }: TableElement,
   columns: readonly number[],
 ): ReadonlySet<number> {
   if (style.raw || colWidths?.length === columns.length) return new Set();
-  const wordWidth = (text: string, isHeader: boolean) =>
-    isHeader
-      ? widestWordWidth(text.toUpperCase(), HEADER_FONT_PX)
-      : widestWordWidth(text, style.fontSize ?? DEFAULT_FONT_PX);
-  const widths = columns.map((column) =>
-    Math.max(...rows.map((row, r) => wordWidth(richTextPlain(row[column] ?? ""), header && r === 0))),
-  );
+  const widths = columns.map((column) => {
+    const words = rows.map((row, r) => {
+      const isHeader = header && r === 0;
+      const { span, fontSize } = cells?.[`${r},${column}`] ?? {};
+      const text = span ? "" : richTextPlain(row[column] ?? "");
+      const size = fontSize ?? (isHeader ? HEADER_FONT_PX : (style.fontSize ?? DEFAULT_FONT_PX));
+      return widestWordWidth(isHeader ? text.toUpperCase() : text, size);
+    });
+    return Math.max(...words);
+  });
   const room = Math.max(w, SLIDE_WIDTH - SLIDE_MARGINS.left - SLIDE_MARGINS.right);
   const needed = widths.reduce((sum, width) => sum + width + WORD_PADDING_PX, 0);
   const share = w / columns.length - WORD_PADDING_PX;
