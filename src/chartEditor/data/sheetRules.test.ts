@@ -219,6 +219,24 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "Pumps|11", "Valves|31", "Parts|4"],
   ],
   [
+    "of two halves, neither is the total",
+    starter("donut"),
+    (sheet) => sheet.paste(rows("Equity|50", "Total debt|50")),
+    ["", "Equity|50", "Total debt|50"],
+  ],
+  [
+    "topics that begin like remarks are topics",
+    starter("agenda"),
+    (sheet) => sheet.paste(rows("* Welcome", "* Results", "* Outlook")),
+    ["Description", "* Welcome|", "* Results|", "* Outlook|"],
+  ],
+  [
+    "so are names",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("* Pumps", "* Valves"), { r: 1, c: 0 }),
+    ["North|South|East|West", "* Pumps|8|5|6|7", "* Valves|4|6|5|3", "Gamma|6|4|7|5"],
+  ],
+  [
     "a sum that is a series of the chart stays one",
     chartOf("stackedBar", [
       [1, 2, 3],
@@ -470,6 +488,7 @@ test.each<[string, string, { line: number; ends: number[]; cut: number[] }]>([
     { line: 90000, ends: [80000, 100000], cut: [10000, 70000] },
   ],
   ["of which one has grown", "95|9,900|92", { line: 90, ends: [80, 10000], cut: [10, 70] }],
+  ["that are others", "3,100|5,200|1,700", { line: 90, ends: [80, 6000], cut: [10, 70] }],
 ])("what is stored for an axis follows figures %s", (_, figures, stored) => {
   const annotations = [
     { type: "refLine" as const, y: 90 },

@@ -33,7 +33,9 @@ export interface PresentSheet {
 
 /** The texts to write for a pasted block, from the same cell on. */
 export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
-  const block = withoutNotes(copied);
+  // In a lone column or among words, such a line is one like the others.
+  const hasNotes = !sheet.table.textColumns && withoutEmptyLines(copied)[0]?.length > 1;
+  const block = hasNotes ? withoutNotes(copied) : copied;
   if (!isFlipped(sheet.table)) return uprightTexts(block, at, sheet);
   const texts = uprightTexts(
     transpose(block),
@@ -81,10 +83,9 @@ function sliceRows(parts: BlockParts, table: Table): GridData {
   const isLying = parts.figures.length === 1 && parts.figures[0].length > 1;
   const { corner, columnNames, rowNames, figures } = isLying ? turned(parts) : parts;
   const names = rowNames ?? presentNames(table, figures.length);
-  const slices = withoutSums(
-    figures.map((cells, i) => [names[i], ...cells]),
-    table,
-  );
+  const rows = figures.map((cells, i) => [names[i], ...cells]);
+  // Of two halves, neither is a total.
+  const slices = rows.length > 2 ? withoutSums(rows, table) : rows;
   // A sheet of slices has no header of its own, so a number there would be a slice.
   const isHeader = columnNames && isFilled(columnNames[0]) && !isFigure(columnNames[0]);
   return isHeader ? [[corner, ...columnNames], ...slices] : slices;
