@@ -28,7 +28,13 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
     { min: 0, max: 500 },
   ],
   ["an end that all figures keep to stays", "clusteredBar", { max: 200 }, [90, 95, 98, 150], { max: 200 }],
-  ["bars stay high in another unit", "clusteredBar", { max: 200 }, [0.09, 0.095, 0.098, 0.1], { max: 0.2 }],
+  [
+    "small figures are small bars on an axis to 100 %",
+    "clusteredBar",
+    { min: 0, max: 100 },
+    [4, 5, 7, 8],
+    { min: 0, max: 100 },
+  ],
   [
     "a fitted axis follows figures that all lie below it",
     "line",
@@ -36,16 +42,18 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
     [18, 20, 19, 20],
     { min: 17.5, max: 20.5, ticks: { count: 6 }, labels },
   ],
-  [
-    "an axis from zero still begins there",
-    "line",
-    { min: 0, max: 100, ticks: { count: 5 }, labels },
-    [4, 5, 7, 8],
-    { min: 0, max: 8, ticks: { count: 4 }, labels },
-  ],
   ["an end that cuts figures off stays", "clusteredBar", { max: 95 }, [90, 95, 98, 150], { max: 95 }],
 ])("%s", (_, type, y, cells, ends) => {
   const { table, spec } = chartOf(type, [[90, 95, 98, 100]], { axes: { y } });
   followAxisEnds(spec, table, { ...table, values: [cells] });
   expect(spec.axes?.y).toEqual(ends);
+});
+
+test("bars stay high below their lines in another unit", () => {
+  const series = { S2: { shape: "line" as const, axis: "y2" as const } };
+  const axes = { y: { min: 0, max: 200 }, y2: { min: -10, max: 7 } };
+  const lines = [5, 6];
+  const { table, spec } = chartOf("clusteredBar", [[90, 100], lines], { axes, series });
+  followAxisEnds(spec, table, { ...table, values: [[0.9, 0.8], lines] });
+  expect(spec.axes).toEqual({ y: { min: 0, max: 1.8 }, y2: { min: -10, max: 7 } });
 });

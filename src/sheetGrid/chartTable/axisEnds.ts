@@ -8,14 +8,15 @@ import { computeWaterfall } from "../../kernel/values/waterfall";
 type AxisName = "x" | "y" | "y2";
 type Range = readonly [low: number, high: number];
 
-/** Figures so many times smaller than before are in another unit, or of another measure. */
-const OTHER_UNIT = 10;
+/** So many times smaller than before, bars would lie flat at the bottom, far below the lines over them. */
+const FLAT = 10;
 
 /**
  * An end of an axis that held all figures moves when one lies beyond it, and keeps its distance. An end that cuts some
- * off was meant to. Both move with figures that would lie flat at the bottom. Changes the spec in place.
+ * off was meant to. Both move with figures that all lie below them. Changes the spec in place.
  */
 export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): void {
+  const hasLinesApart = rangeOn("y2", table, spec) !== undefined;
   for (const name of ["x", "y", "y2"] as const) {
     const axis = spec.axes?.[name];
     const [before, now] = [previous, table].map((each) => rangeOn(name, each, spec));
@@ -23,15 +24,12 @@ export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): 
     const { min, max } = axis;
     const grows = max !== undefined && before[1] <= max && now[1] > max;
     const sinks = min !== undefined && before[0] >= min && now[0] < min;
-    if (isFlatOn(axis, before, now)) Object.assign(axis, shrunkEnds(axis, before, now));
+    const isFlat = hasLinesApart && !isRead(axis) && sizeOf(now) * FLAT <= sizeOf(before);
+    const isBelow = now[0] >= 0 && now[1] < (min ?? -Infinity);
+    const heldAll = before[0] >= (min ?? -Infinity) && before[1] <= (max ?? Infinity);
+    if (heldAll && sizeOf(now) > 0 && (isFlat || isBelow)) Object.assign(axis, shrunkEnds(axis, before, now));
     else if (grows || sinks) Object.assign(axis, movedEnds(axis, before, now, { grows, sinks }));
   }
-}
-
-function isFlatOn({ min = -Infinity, max = Infinity }: AxisSpec, before: Range, now: Range): boolean {
-  const heldAll = before[0] >= min && before[1] <= max;
-  const isBelow = now[0] >= 0 && now[1] < min;
-  return heldAll && sizeOf(now) > 0 && (isBelow || sizeOf(now) * OTHER_UNIT <= sizeOf(before));
 }
 
 const sizeOf = ([low, high]: Range) => Math.max(-low, high);
@@ -42,7 +40,7 @@ function shrunkEnds(axis: AxisSpec, before: Range, now: Range): Partial<AxisSpec
   const { min = now[0], max = now[1] } = ends;
   if (!isRead(axis)) return ends;
   const { ticks } = axis;
-  const step = niceStep((max - min) / 4);
+  const step = niceStep((max - min || max) / 4);
   const [first, last] = [Math.floor(min / step), Math.ceil(max / step)];
   return {
     ...(ends.min !== undefined && { min: exact(first * step) }),

@@ -10,6 +10,9 @@ import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
+/** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
+const SAME_FIGURE = 0.05;
+
 /** The axes of the other types count in shares. */
 const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "waterfall", "scatter", "bubble"];
 
@@ -39,19 +42,18 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   return { ...previous, values };
 }
 
-/** The power of ten by which most figures of the value axis have changed; 1 where there is none, or only a ten. */
+/** The power of ten by which most figures of the value axis differ from what they were; 1 for other figures. */
 function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
-  const powers = previous.series.flatMap(({ id }, oldRow) =>
+  const changes = previous.series.flatMap(({ id }, oldRow) =>
     previous.values[oldRow].flatMap((cell, index) => {
       const key = moves.point(pointKey(id, index));
       if (key === undefined || isSecondaryLineSeries(spec, pointKeySeriesId(key))) return [];
       const now = table.values[rows.get(pointKeySeriesId(key)) ?? -1]?.[pointKeyIndex(key)];
-      return Number(cell) && Number(now) ? Math.round(Math.log10(Math.abs(Number(now) / Number(cell)))) : [];
+      return Number(cell) && Number(now) ? Math.log10(Math.abs(Number(now) / Number(cell))) : [];
     }),
   );
-  // Single figures may have changed a lot besides.
-  const power = powers.sort((a, b) => a - b)[powers.length >> 1];
-  const isCommon = powers.length > 1 && 2 * powers.filter((each) => each === power).length > powers.length;
-  return isCommon && Math.abs(power) > 1 ? 10 ** power : 1;
+  const power = Math.round(changes.sort((a, b) => a - b)[changes.length >> 1]);
+  const same = changes.filter((change) => Math.abs(change - power) < SAME_FIGURE);
+  return same.length > 1 && 2 * same.length > changes.length && Math.abs(power) > 1 ? 10 ** power : 1;
 }
