@@ -7,7 +7,7 @@ import { fitChartLayout } from "../../chart/layout/fitLayout";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
-import type { ChartModel, ChartOrientation, ChartType } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartOrientation, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
 import { applyTableToChart } from "./applyTable";
@@ -87,6 +87,24 @@ test.each(TYPES.flatMap((type) => ORIENTATIONS.map((orientation) => [type, orien
     expect(printed(typed(fraction, "1900"))).toEqual(before);
   },
 );
+
+test.each<[string, Partial<ChartSpec>, number]>([
+  ["labels that add the sign", { labels: { points: { visible: true, format: { suffix: "%" } } } }, 94.4],
+  ["an axis that adds the sign", { axes: { y: { labels: { format: { suffix: "%" } } } } }, 94.4],
+  ["labels of shares", { labels: { points: { format: { suffix: "%", magnitude: -2 } } } }, 0.944],
+])("94.4%% typed into a chart with %s is %d", (_, spec, value) => {
+  const series = ["Alpha", "Beta"].map((name) => ({ id: name, name }));
+  const table = {
+    categories: ["a", "b"],
+    series,
+    values: [
+      [95, 95],
+      [96.8, 93.7],
+    ],
+  };
+  const model = buildChartModel({ chartType: "line", table });
+  expect(typed({ ...model, spec: { ...model.spec, ...spec } }, "94.4%").table.values[1][1]).toBe(value);
+});
 
 describe("in a chart that an agent has made", () => {
   function byAgent(chart_type: string, names: readonly string[], unit?: string) {

@@ -11,12 +11,14 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
+import { labelKindFormat } from "../../kernel/model/inheritedFormat";
 import {
   isPercentFormat,
   NO_FORMAT_DECIMALS,
   smallFigureDecimals,
   typedDecimals,
 } from "../../kernel/model/numberFormat";
+import { seriesShape } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
@@ -79,16 +81,21 @@ function isWrittenBySheet(cell: Cell, format: NumberFormat | null | undefined): 
   return !grouping && isEmptyRecord(units) && typeof cell === "number" && decimals <= typedDecimals(cell);
 }
 
-/** The figures of the chart are percents, and no shares of 1. */
-export function countsInPercent({ formats }: ChartSpec): boolean {
-  const format = formats?.value;
-  return typeof format === "object" && format.suffix === "%" && !format.magnitude;
+/** The figures of the chart or series are percents, and no shares of 1: labels or axis only add the sign. */
+export function countsInPercent(spec: ChartSpec, seriesId = ""): boolean {
+  const family = seriesShape(spec, seriesId) === "line" ? "points" : "segments";
+  const axis = spec.axes?.[spec.series?.[seriesId]?.axis ?? "y"];
+  return [spec.formats?.value, labelKindFormat(spec, family, seriesId), axis?.labels?.format].some(
+    (format) => typeof format === "object" && format.suffix === "%" && !format.magnitude,
+  );
 }
 
-/** Where a chart counts in percent, "18%" in a cell is 18. */
+/** Where a series counts in percent, "18%" in a cell is 18. */
 export function inPercentOfChart(spec: ChartSpec, table: Table): Table {
-  if (!countsInPercent(spec)) return table;
-  const isShare = (row: number, column: number) => isPercentFormat(table.formats?.[row]?.[column]);
+  const inPercent = table.series.map(({ id }) => countsInPercent(spec, id));
+  if (!inPercent.includes(true)) return table;
+  const isShare = (row: number, column: number) =>
+    inPercent[row] && isPercentFormat(table.formats?.[row]?.[column]);
   const values = table.values.map((cells, row) =>
     cells.map((cell, column) =>
       typeof cell === "number" && isShare(row, column) ? Number((cell * 100).toPrecision(15)) : cell,
