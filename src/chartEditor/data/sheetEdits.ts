@@ -48,15 +48,16 @@ export class SheetEdits {
   /** The present chart with a table from the sheet. */
   withTable(present: ChartModel, sheet: SheetTable, palette: Palette): KnownChart {
     const start = this.#startFor(present);
-    const table = this.#last && this.#read ? withKnownTotals(sheet, this.#read, this.#last) : sheet;
+    const known = this.#last && this.#read ? withKnownTotals(sheet, this.#read, this.#last) : sheet;
+    const table = present.spec.type === "gantt" ? { ...known, planBefore: this.#last } : known;
     this.#read = sheet;
-    const { model, known } = withTable(start, table, palette);
+    const applied = withTable(start, table, palette);
     const specOf = (chart: KnownChart) => withTable(chart, table, palette).model.spec;
     const spec = this.#others.reduce(
       (changed, { before, after }) => withChange(changed, specOf(before), specOf(after)),
-      model.spec,
+      applied.model.spec,
     );
-    return { model: { table: model.table, spec }, known };
+    return { model: { table: applied.model.table, spec }, known: applied.known };
   }
 
   /** Call it with the chart as the document has stored it. */

@@ -4,6 +4,8 @@ import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, seriesColor } from "../../kernel/model/palette";
 import { seriesLabelPlace } from "../../kernel/model/seriesSettings";
+import { addDays } from "../../kernel/values/dates";
+import { formatGanttDate } from "../../models/gantt/ganttDates";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { type OpenSheet, openSheet } from "../../testing/openSheet";
@@ -421,14 +423,32 @@ test("a lone series without a name shows it once there is a second one", () => {
   expect(table.series.map(({ id }) => seriesLabelPlace(spec, id))).toEqual(["legend", "legend"]);
 });
 
-test("a day typed without its year into a long plan is near the old date, or near the start of a new bar", () => {
+test.each([
+  ["at once", () => {}],
+  ["into a reopened sheet", (sheet: OpenSheet) => sheet.reopen()],
+])(
+  "a day typed without its year into a long plan %s is near the old date, or after the start of a new bar",
+  (_, wait) => {
+    const sheet = openSheet(starter("gantt"));
+    sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2031-03-12", "Close|2032-05-03|2032-10-29"));
+    wait(sheet);
+    sheet.type(1, 2, "19 Mar");
+    sheet.type(2, 2, "5 Nov");
+    for (const [column, text] of ["Test", "1 Oct", "30 Jun"].entries()) sheet.type(3, column, text);
+    expect(sheet.document.sheet.table.values).toEqual([
+      ["2030-11-04", "2031-03-19"],
+      ["2032-05-03", "2032-11-05"],
+      ["2031-10-01", "2032-06-30"],
+    ]);
+  },
+);
+
+test("equal days without years, pasted over the sample plan, are in the same year", () => {
   const sheet = openSheet(starter("gantt"));
-  sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2031-03-12", "Close|2032-05-03|2032-10-29"));
-  sheet.reopen();
-  sheet.type(1, 2, "19 Mar");
-  for (const [column, text] of ["Test", "2030-12-02", "14 Feb"].entries()) sheet.type(3, column, text);
-  const ends = sheet.document.sheet.table.values.map(([, end]) => end);
-  expect(ends).toEqual(["2031-03-19", "2032-10-29", "2031-02-14"]);
+  const { start } = sheet.document.sheet.spec.gantt!.calendar!;
+  const far = formatGanttDate(addDays(new Date(start), 45 + 182), "d MMM");
+  sheet.paste(rows("Activity|Start|End", ...Array.from({ length: 6 }, (_, i) => `Step ${i}|${far}|${far}`)));
+  expect(new Set(sheet.document.sheet.table.values.flat()).size).toBe(1);
 });
 
 test("the calendar of a plan has room for new activities, except at a side that had none for old ones", () => {

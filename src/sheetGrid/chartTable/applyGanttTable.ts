@@ -8,6 +8,7 @@ import {
   type GanttColumn,
   type GanttColumnKind,
   type GanttSpec,
+  type PointKey,
   pointKey,
   pointKeySeriesId,
   type Table,
@@ -28,7 +29,16 @@ import { allTextColumns, withSeparator } from "../../models/gantt/ganttEdits";
 import { editedBeyondOneCell } from "./contentEdits";
 import type { SheetTable } from "./readBack";
 
-type PlanEdit = Pick<SheetTable, "footerDates" | "replacesContent">;
+/** A plan, and where its parts are in the new table. */
+interface FormerPlan {
+  model: ChartModel;
+  moves: TableMoves;
+}
+
+interface PlanEdit extends Pick<SheetTable, "footerDates" | "replacesContent"> {
+  /** The plan before this edit, if it isn't the one that the table is applied to. */
+  before?: FormerPlan;
+}
 
 /**
  * Returns the table with its dates normalised, and brings the spec in line with it, in place. The settings of rows
@@ -36,18 +46,20 @@ type PlanEdit = Pick<SheetTable, "footerDates" | "replacesContent">;
  */
 export function applyGanttTable(
   spec: ChartSpec,
-  { table: previous, spec: oldSpec }: ChartModel,
+  model: ChartModel,
   typed: Table,
   moves: TableMoves,
-  { footerDates, replacesContent = editedBeyondOneCell(previous, typed, moves) }: PlanEdit,
+  { footerDates, before, replacesContent = editedBeyondOneCell(model.table, typed, moves) }: PlanEdit,
 ): Table {
+  const { table: previous, spec: oldSpec } = model;
   if (spec.gantt) {
     spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves, replacesContent);
     for (const id of orphanedPhases(oldSpec.gantt?.rows, previous, moves))
       spec.gantt.rows = withSeparator(spec.gantt.rows, id, true);
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
-  const table = ganttTableFromSheet(spec.gantt, previous, typed, moves);
+  const former = formerDates([{ model, moves }, ...(before ? [before] : [])], replacesContent);
+  const table = ganttTableFromSheet(spec.gantt, previous, typed, former);
   if (!spec.gantt) return table;
   const isSampleOver = spec.gantt.sample && (footerDates || replacesContent);
   if (isSampleOver) {
@@ -119,27 +131,47 @@ function stretchedSpans(
   return stretched.length > 0 ? Object.fromEntries(stretched) : undefined;
 }
 
-/** A day without a year is the one nearest to the cell's former date, else to its bar's start or the calendar's middle. */
+interface FormerDates {
+  /** The last date that each cell has held, by its place in the new table. */
+  cells: ReadonlyMap<PointKey | undefined, DateText>;
+  /** The middle of the last calendar. */
+  middle: Date;
+}
+
+function formerDates(plans: readonly FormerPlan[], replacesContent: boolean): FormerDates {
+  const { start, end } = ganttCalendarRange(plans.at(-1)?.model.spec.gantt);
+  // The sample's dates say nothing about those of a plan that is pasted over it.
+  const known = plans.filter(({ model }) => !(replacesContent && model.spec.gantt?.sample));
+  const cells = known.flatMap(({ model: { table }, moves }) =>
+    table.series.flatMap(({ id }, row) =>
+      table.values[row].flatMap((cell, column) => {
+        const date = parseGanttDate(cell);
+        return date ? [[moves.point(pointKey(id, column)), date] as const] : [];
+      }),
+    ),
+  );
+  return { cells: new Map(cells), middle: new Date((start.getTime() + end.getTime()) / 2) };
+}
+
+/**
+ * A day without a year is the one nearest to the cell's former date, else the first after its bar's start, else the one
+ * nearest to the calendar's middle.
+ */
 function ganttTableFromSheet(
   gantt: GanttSpec | undefined,
   previous: Table,
   table: Table,
-  moves: TableMoves,
+  former: FormerDates,
 ): Table {
   const kinds = ganttColumnKinds(table, gantt);
   const corner = table.corner ?? previous.corner;
-  const { start, end } = ganttCalendarRange(gantt);
-  const middle = new Date((start.getTime() + end.getTime()) / 2);
-  const formerCells = new Map(
-    previous.series.flatMap(({ id }, row) =>
-      previous.values[row].map((cell, column) => [moves.point(pointKey(id, column)), cell] as const),
-    ),
-  );
   const dateAt = (row: number, column: number): DateText | null => {
-    const former = parseGanttDate(formerCells.get(pointKey(table.series[row].id, column)));
     const startColumn = kinds[column] === "end" ? kinds.lastIndexOf("start", column) : -1;
-    const known = former ?? (startColumn < 0 ? null : dateAt(row, startColumn));
-    return typedDate(table.values[row][column], kinds[column], known ? new Date(known) : middle, gantt);
+    const barStart = startColumn < 0 ? null : dateAt(row, startColumn);
+    const known = former.cells.get(pointKey(table.series[row].id, column));
+    const likely = barStart ? addDays(new Date(barStart), HALF_A_YEAR) : former.middle;
+    const near = known ? new Date(known) : likely;
+    return typedDate(table.values[row][column], kinds[column], near, gantt);
   };
   return {
     ...table,
@@ -150,6 +182,8 @@ function ganttTableFromSheet(
     ...(corner !== undefined && { corner }),
   };
 }
+
+const HALF_A_YEAR = 182;
 
 /** A bar that ends in a month or quarter covers its last day. */
 function typedDate(cell: Cell, kind: GanttColumnKind, near: Date, gantt?: GanttSpec): DateText | null {
