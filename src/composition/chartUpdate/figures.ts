@@ -7,9 +7,9 @@ export function isSameFigure(a: Cell, b: Cell): boolean {
   return isNumericCell(a) ? isNumericCell(b) && Number(a) === Number(b) : !isNumericCell(b);
 }
 
-/** The format of a cell, with as many decimals as its new figure needs. */
-export function formatFor(value: Cell, format: NumberFormat | null): NumberFormat | null {
-  if (!format || typeof value !== "number" || format.magnitude) return format;
-  const decimals = typedDecimals(value);
-  return decimals > (format.decimals ?? 0) ? { ...format, decimals } : format;
+/** The format of a cell, with as many decimals as its new figure needs, and at least `least`. */
+export function formatFor(value: Cell, format: NumberFormat | null, least = 0): NumberFormat | null {
+  if (typeof value !== "number" || format?.magnitude) return format;
+  const decimals = Math.max(least, format ? typedDecimals(value) : 0);
+  return decimals > (format?.decimals ?? 0) ? { ...format, decimals } : format;
 }

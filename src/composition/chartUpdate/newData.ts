@@ -8,10 +8,10 @@ import {
   type ChartModel,
   cellNumber,
   isNumericCell,
-  type NumberFormat,
   type Table,
 } from "../../kernel/model/chartModel";
 import { typedDecimals } from "../../kernel/model/numberFormat";
+import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
@@ -37,20 +37,25 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const { rows, series } = matchSeries(table, built.series);
   const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
   const looksTyped = reading === PLAIN_READING && followsTyping({ table, spec });
+  const oldFormats = looksTyped
+    ? withoutSpareDecimals({ table, spec }, { series, values: built.values })
+    : table.formats;
   // New cells look like their neighbours: "7.0" beside "6.3".
   const formatAt = (row: number, column: number) => {
-    const formats = table.formats?.[Math.max(row, 0)];
+    const formats = oldFormats?.[Math.max(row, 0)];
     return (column < 0 ? formats?.findLast(Boolean) : formats?.[column]) ?? null;
   };
   const grid = built.values.map((sent, row) => {
     const from = rows[row] ?? -1;
-    const typed = looksTyped ? typedFormat(sent) : null;
+    const old = columns.map((column = -1) => table.values[from]?.[column]);
+    const isKept = sent.map((cell, i) => old[i] !== undefined && isSameFigure(reading.told(old[i]), cell));
+    // Of a computed figure, four digits are enough.
+    const typed = sent.map((cell, i) => (isKept[i] ? 0 : Number(cellNumber(cell).toPrecision(4))));
     return columns.map((column = -1, i) => {
-      const old = table.values[from]?.[column];
-      const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
-      const value = isKept ? old : reading.stored(sent[i]);
-      const isNew = !isKept && typeof value === "number";
-      return { value, format: formatFor(value, formatAt(from, column)) ?? (isNew ? typed : null) };
+      const format = formatAt(from, column);
+      if (isKept[i]) return { value: old[i], format };
+      const value = reading.stored(sent[i]);
+      return { value, format: formatFor(value, format, looksTyped ? mostDecimals(typed) : 0) };
     });
   });
   const formats = tableFormats(grid.map((cells) => cells.map(({ format }) => format)));
@@ -73,11 +78,26 @@ function followsTyping({ table, spec }: ChartModel): boolean {
   return isUnsetFormat(format) && table.values.flat().every(isWhole);
 }
 
-/** The decimals of a series, as far as they are among the first four digits of a figure. */
-function typedFormat(cells: readonly Cell[]): NumberFormat | null {
-  const figures = cells.map((cell) => Number(cellNumber(cell).toPrecision(4)));
-  const decimals = figures.reduce((most, figure) => Math.max(most, typedDecimals(figure)), 0);
-  return decimals > 0 ? { decimals } : null;
+function mostDecimals(figures: readonly number[]): number {
+  return figures.reduce((most, figure) => Math.max(most, typedDecimals(figure)), 0);
+}
+
+/** The formats of a table for new figures: in another unit, these may need fewer decimals than the former ones. */
+function withoutSpareDecimals({ table, spec }: ChartModel, now: Pick<Table, "series" | "values">) {
+  const isOnSecondAxis = ({ series }: Pick<Table, "series">, row: number) =>
+    isSecondaryLineSeries(spec, series[row].id);
+  const [decimals, before] = [now, table].map((each) =>
+    mostDecimals(
+      each.values.flatMap((cells, row) => (isOnSecondAxis(each, row) ? [] : cells.map(cellNumber))),
+    ),
+  );
+  if (decimals >= before) return table.formats;
+  return table.formats?.map((formats, row) =>
+    formats.map((format) => {
+      if (!format?.decimals || format.magnitude || isOnSecondAxis(table, row)) return format;
+      return { ...format, decimals: Math.min(format.decimals, decimals) };
+    }),
+  );
 }
 
 /** Converts a chart's cells for agents, and back for storage. */

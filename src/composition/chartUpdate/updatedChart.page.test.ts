@@ -170,6 +170,31 @@ test("figures with decimals keep them in a chart of whole numbers that the user 
   expect(now().table.formats).toEqual([[{ decimals: 1 }, { decimals: 1 }, null]]);
 });
 
+test("figures in another unit, and back, have the decimals that they need", async () => {
+  const model = chartOf("stackedBar", [[2140, 2095, 1980]]);
+  model.table.formats = [[{ grouping: true }, { grouping: true }, { grouping: true }]];
+  const { update, now } = withChart(model, newStyle());
+  const { categories, series } = model.table;
+  const decimals = async (values: number[]) => {
+    await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: [values] } });
+    return now().table.formats?.[0].map((format) => format?.decimals ?? 0);
+  };
+  expect(await decimals([2.14, 2.095, 1.98])).toEqual([3, 3, 3]);
+  expect(await decimals([2.1, 2.1, 2])).toEqual([1, 1, 1]);
+  expect(await decimals([2140, 2095, 1980])).toEqual([0, 0, 0]);
+});
+
+test("figures that stay are as rounded as before", async () => {
+  const model = chartOf("clusteredBar", [[12.3456, 14.2345, 9.1]], { formats: { value: "sheet" } });
+  const formats = [[{ decimals: 1 }, { decimals: 1 }, { decimals: 1 }]];
+  model.table.formats = formats;
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  const values = [[12.3456, 14.2345, 10.2]];
+  await update({ table: { categories, series: series.map(({ name }) => ({ name })), values } });
+  expect(now().table.formats).toEqual(formats);
+});
+
 test("a new column and a new row have as many decimals as their neighbours", async () => {
   const model = chartOf("stackedBar", [[4.2, 6]]);
   model.table.formats = [[{ decimals: 1 }, null]];
