@@ -29,8 +29,7 @@ const BAR = `
   box-shadow: var(--pv-shadow-floating);
   pointer-events: auto;
 }
-/* On a layer of its own, the bar isn't painted anew whenever the chart under it moves. */
-.pv-fbar { z-index: 20; max-width: 1000px; transform-origin: bottom left; will-change: left, top; }
+.pv-fbar { z-index: 20; max-width: 1000px; transform-origin: bottom left; }
 .pv-fbar:not(.is-placed) { opacity: 0; pointer-events: none; }
 .pv-fbar.is-resizing { transition: width ${TIMING}; }
 .pv-fbar.is-resizing .pv-fbar-items { flex: 0 1 auto; min-width: 0; overflow: clip; }
