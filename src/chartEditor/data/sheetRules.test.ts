@@ -451,6 +451,19 @@ test("equal days without years, pasted over the sample plan, are in the same yea
   expect(new Set(sheet.document.sheet.table.values.flat()).size).toBe(1);
 });
 
+test("a plan that is pasted without years over the sample lies in a single year", () => {
+  const sheet = openSheet(starter("gantt"));
+  const activities = [
+    "Programme|12-Jan|18-Dec",
+    "Design|5-Jan|30-Jun",
+    "Test|1-Oct|30-Nov",
+    "Launch|18-Dec|18-Dec",
+  ];
+  sheet.paste(rows("Activity|Start|End", ...activities));
+  const years = sheet.document.sheet.table.values.flat().map((date) => String(date).slice(0, 4));
+  expect([years.length, new Set(years).size]).toEqual([8, 1]);
+});
+
 test("the calendar of a plan has room for new activities, except at a side that had none for old ones", () => {
   const sheet = openSheet(starter("gantt"));
   const range = () => {

@@ -58,7 +58,7 @@ export function applyGanttTable(
       spec.gantt.rows = withSeparator(spec.gantt.rows, id, true);
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
-  const former = formerDates([{ model, moves }, ...(before ? [before] : [])], replacesContent);
+  const former = formerDates([{ model, moves }, ...(before ? [before] : [])], typed, replacesContent);
   const table = ganttTableFromSheet(spec.gantt, previous, typed, former);
   if (!spec.gantt) return table;
   const isSampleOver = spec.gantt.sample && (footerDates || replacesContent);
@@ -134,23 +134,30 @@ function stretchedSpans(
 interface FormerDates {
   /** The last date that each cell has held, by its place in the new table. */
   cells: ReadonlyMap<PointKey | undefined, DateText>;
-  /** The middle of the last calendar. */
+  /** The middle of the last calendar. In place of the sample, a plan lies in the year after its first date. */
   middle: Date;
 }
 
-function formerDates(plans: readonly FormerPlan[], replacesContent: boolean): FormerDates {
+function formerDates(plans: readonly FormerPlan[], typed: Table, replacesContent: boolean): FormerDates {
   const { start, end } = ganttCalendarRange(plans.at(-1)?.model.spec.gantt);
-  // The sample's dates say nothing about those of a plan that is pasted over it.
-  const known = plans.filter(({ model }) => !(replacesContent && model.spec.gantt?.sample));
-  const cells = known.flatMap(({ model: { table }, moves }) =>
-    table.series.flatMap(({ id }, row) =>
-      table.values[row].flatMap((cell, column) => {
+  const names = new Map(typed.series.map(({ id, name }) => [id, name]));
+  const cells = plans.flatMap(({ model: { table, spec }, moves }) =>
+    table.series.flatMap(({ id, name }, row) => {
+      // The sample and other activities say nothing about the dates of a plan that is pasted over them.
+      const isOther = spec.gantt?.sample || names.get(moves.series(id) ?? "") !== name;
+      if (replacesContent && isOther) return [];
+      return table.values[row].flatMap((cell, column) => {
         const date = parseGanttDate(cell);
         return date ? [[moves.point(pointKey(id, column)), date] as const] : [];
-      }),
-    ),
+      });
+    }),
   );
-  return { cells: new Map(cells), middle: new Date((start.getTime() + end.getTime()) / 2) };
+  const near = new Date((start.getTime() + end.getTime()) / 2);
+  const isFirstPlan = cells.length === 0 && plans[0].model.spec.gantt?.sample;
+  const dates = isFirstPlan ? typed.values.flat().map((cell) => parseGanttDate(cell, { near })) : [];
+  const first = dates.find((date) => date !== null);
+  // Some activities begin a little before the first one.
+  return { cells: new Map(cells), middle: first ? addDays(new Date(first), HALF_A_YEAR - 14) : near };
 }
 
 /**
