@@ -46,10 +46,7 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     onApplyTemplate: options.openTemplateLibrary,
     onSaveAsTemplate: options.onSaveAsTemplate && (() => void saveAsTemplate(editor, getBar())),
   });
-  // While the pointer is held, nobody can use the buttons: they follow when the drag ends.
-  for (const event of ["rendered", "gesture"] as const) {
-    core.on(event, () => core.gestures.isDragging || commands.sync());
-  }
+  core.on("rendered", () => commands.sync());
   return commands;
 }
 
