@@ -74,7 +74,9 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
   };
   if (!("highlight" in update)) merged.highlight = highlight;
   const { colors: sent = {} } = update;
-  if (isRecord(colors) && isRecord(sent)) merged.colors = { ...colors, ...sent };
+  // An empty record takes all colours back.
+  const isReset = "colors" in update && isEmptyRecord(sent);
+  if (isRecord(colors) && isRecord(sent) && !isReset) merged.colors = { ...colors, ...sent };
   return merged;
 }
 

@@ -170,6 +170,15 @@ test("figures with decimals keep them in a chart of whole numbers that the user 
   expect(now().table.formats).toEqual([[{ decimals: 1 }, { decimals: 1 }, null]]);
 });
 
+test("colours that an agent has sent are taken back by an empty record", async () => {
+  const model = chartOf("waterfall", [[612, 85, "e"]]);
+  const { update, now } = withChart(model, newStyle());
+  await update({ colors: { B: "#16a34a" } });
+  expect(now().spec.points).toMatchObject({ "S1:1": { fill: "#16a34a" } });
+  await update({ colors: {} });
+  expect(now().spec.points).toEqual({});
+});
+
 test("figures in another unit, and back, have the decimals that they need", async () => {
   const model = chartOf("stackedBar", [[2140, 2095, 1980]]);
   model.table.formats = [[{ grouping: true }, { grouping: true }, { grouping: true }]];
