@@ -10,6 +10,9 @@ import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
+/** Percents, thousands, millions and billions as powers of ten. */
+const NOTATIONS = [2, 3, 6, 9];
+
 /** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
 const SAME_FIGURE = 0.05;
 
@@ -42,7 +45,7 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   return { ...previous, values };
 }
 
-/** The power of ten by which most figures of the value axis differ from what they were; 1 for other figures. */
+/** What most figures of the value axis are multiplied by in their new notation; 1 for other figures. */
 function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
   const changes = previous.series.flatMap(({ id }, oldRow) =>
@@ -55,5 +58,6 @@ function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: T
   );
   const power = Math.round(changes.sort((a, b) => a - b)[changes.length >> 1]);
   const same = changes.filter((change) => Math.abs(change - power) < SAME_FIGURE);
-  return same.length > 1 && 2 * same.length > changes.length && Math.abs(power) > 1 ? 10 ** power : 1;
+  const areMost = same.length > 1 && 2 * same.length > changes.length;
+  return areMost && NOTATIONS.includes(Math.abs(power)) ? 10 ** power : 1;
 }
