@@ -7,6 +7,8 @@ import { parseSheetCell, typedNumber } from "../typedCells";
  * replaces: in euro, in percent, and where a label is typed over, also in thousands and without its minus.
  */
 export function inTermsOf(before: string, text: string, label?: NumberFormat): string {
+  const full = label && writtenOut(text, label);
+  if (full) return inTermsOf(before, full, { ...label, magnitude: 0 });
   const { value: old, format } = parseSheetCell(before);
   const { value: typed } = parseSheetCell(text);
   const isPlain = /^[+-]?[\d.,\s'’]+$/.test(text.trim());
@@ -26,6 +28,14 @@ export function inTermsOf(before: string, text: string, label?: NumberFormat): s
   const grouping = Math.abs(former) < 1000 ? !format.magnitude : format.grouping;
   const formatted = formatNumber(meant, { ...format, decimals, grouping }, { forceZero: true });
   return typedNumber(formatted)?.toPrecision(12) === meant.toPrecision(12) ? formatted : text;
+}
+
+/** "5.2m" over a label in "m" and "5.2 Mio." over one in "Mio. €" are 5200000, though "m" may be metres elsewhere. */
+function writtenOut(text: string, { magnitude = 0, suffix = "" }: NumberFormat): string | undefined {
+  const [, digits = "", unit = ""] = /^(.*\d)\s*(\D+)$/.exec(text.trim()) ?? [];
+  const count = typedNumber(digits);
+  if (magnitude <= 0 || count === undefined || !suffix.trim().startsWith(unit)) return undefined;
+  return String(Number((count * 10 ** magnitude).toPrecision(15)));
 }
 
 /** Where 15,300 shows as "15", both 16 and 16,000 may be meant, and over "11%" both 0.14 and 14: the nearer one is. */

@@ -12,6 +12,9 @@ test.each<[string, ChartType, number, NumberFormat, string, number]>([
   ["a loss that becomes a gain", "waterfall", -9, { sign: "never" }, "+12", 12],
   ["thousands", "clusteredBar", 15_300, { magnitude: 3 }, "16", 16_000],
   ["the full number where thousands show", "clusteredBar", 15_300, { magnitude: 3 }, "15,900", 15_900],
+  ["its unit", "clusteredBar", 934_800_000, { magnitude: 6, suffix: "m" }, "£905.5m", 905_500_000],
+  ["part of its unit", "line", 412_600_000, { magnitude: 6, suffix: " Mio. €" }, "409,3 Mio.", 409_300_000],
+  ["another unit", "clusteredBar", 934_800_000, { magnitude: 6, suffix: "m" }, "1.2bn", 1_200_000_000],
 ])(
   "a number typed on a label is meant like the one that it shows: %s",
   (_, type, value, label, text, typed) => {
