@@ -273,9 +273,9 @@ export const rowIndent = (gantt: GanttSpec, rowId: string) =>
 /** Side of checkboxes and Harvey balls in cells. */
 export const cellGlyphSize = ({ rows }: GanttFonts) => 0.75 * rows;
 
-/** The widest text, by its estimate, that leaves at least half of the gap to the next column. */
+/** The widest text, by its estimate, that leaves the gap to the next column. */
 export const cellTextRoom = (columnWidth: number, fonts: GanttFonts) =>
-  Math.min(columnWidth - COLUMN_GAP, (columnWidth - COLUMN_GAP / 2) / rowTextSlack(fonts));
+  (columnWidth - COLUMN_GAP) / rowTextSlack(fonts);
 
 const MAX_COLUMNS_SHARE = 0.35;
 
@@ -290,10 +290,8 @@ function textColumns(
   fonts: GanttFonts,
 ): GanttTextColumn[] {
   const { spans } = ganttCellSpans(table, gantt);
-  const widthBeforeGap = (text: string, fontSize: number) => {
-    const width = estimateTextWidth(text, fontSize);
-    return Math.max(width, Math.ceil(rowTextSlack(fonts) * width) - COLUMN_GAP / 2);
-  };
+  const widthBeforeGap = (text: string, fontSize: number) =>
+    Math.ceil(rowTextSlack(fonts) * estimateTextWidth(text, fontSize));
   const cellWidth = (rowId: string, row: number, column: number) => {
     const key = pointKey(rowId, column);
     if (gantt.cellKinds?.[key]) return cellGlyphSize(fonts);
