@@ -443,6 +443,20 @@ test.each([
   },
 );
 
+test.each([
+  ["Vorgangsname|Dauer|Anfang|Fertig stellen", ["text", "start", "end"]],
+  ["Vorgang|Firma|von|bis|Meilenstein", ["text", "start", "end", "milestone"]],
+])("a pasted German plan with the columns %s has its bars", (header, kinds) => {
+  const sheet = openSheet(starter("gantt"));
+  sheet.paste(
+    rows(header, "Rohbau|x|Mo 04.01.27|Fr 26.03.27|Do 25.03.27", "Dach|y|Mo 14.06.27|Fr 16.07.27|"),
+  );
+  expect(sheet.document.sheet.spec.gantt?.columns?.slice(0, kinds.length).map(({ kind }) => kind)).toEqual(
+    kinds,
+  );
+  expect(sheet.document.sheet.table.values[0].slice(1, 3)).toEqual(["2027-01-04", "2027-03-26"]);
+});
+
 test("equal days without years, pasted over the sample plan, are in the same year", () => {
   const sheet = openSheet(starter("gantt"));
   const { start } = sheet.document.sheet.spec.gantt!.calendar!;

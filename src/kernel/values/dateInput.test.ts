@@ -22,6 +22,8 @@ test.each([
   ["11-Jan-27", "2027-01-11"],
   ["24. Mai 2027", "2027-05-24"],
   ["Mon 1 Mar 2027", "2027-03-01"],
+  ["Mo 04.01.27", "2027-01-04"],
+  ["Donnerstag, 6. Mai 2027", "2027-05-06"],
   ["08.03.", `${thisYear}-03-08`],
 ])("%s is read as %s", (text, day) => {
   expect(parseGanttDate(text)).toBe(day);

@@ -61,7 +61,7 @@ export interface DateReading {
 export function parseGanttDate(value: unknown, reading: DateReading = {}): DateText | null {
   if (value instanceof Date) return Number.isFinite(value.getTime()) ? toIsoDate(value) : null;
   if (typeof value !== "string") return null;
-  const text = value.trim().replace(/^(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\.?,?\s+/i, "");
+  const text = value.trim().replace(WEEKDAY, "");
   if (text.toLowerCase() === "today") return todayIso();
   for (const [shape, read] of DATE_SHAPES) {
     const parts = shape.exec(text);
@@ -69,6 +69,10 @@ export function parseGanttDate(value: unknown, reading: DateReading = {}): DateT
   }
   return null;
 }
+
+/** In English or German, as project tools write it before a date. */
+const WEEKDAY =
+  /^(?:(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*|mo|di|mi|do|fr|sa|so|mittwoch|(?:diens|donners|frei|sams|sonn)tag)\.?,?\s+/i;
 
 type PartsReader = (reading: DateReading, first: string, second: string, third: string) => DateText | null;
 

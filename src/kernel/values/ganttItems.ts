@@ -32,9 +32,9 @@ export function ganttColumnKinds(table: Table, gantt?: Pick<GanttSpec, "columns"
 
 export function inferColumnKind(header: string): GanttColumnKind {
   const text = String(header).trim();
-  if (/^(?:start|from|begin)/i.test(text)) return "start";
-  if (/^(?:end|to|finish|until)/i.test(text)) return "end";
-  return /milestone|deadline|due/i.test(text) ? "milestone" : "text";
+  if (/^(?:start|from|begin|anfang|von\b)/i.test(text)) return "start";
+  if (/^(?:end|to|finish|until|fertig ?stellen|bis\b)/i.test(text)) return "end";
+  return /milestone|deadline|due|meilenstein/i.test(text) ? "milestone" : "text";
 }
 
 /** The end column that closes the bars of a start column, if any does. */
