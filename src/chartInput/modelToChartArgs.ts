@@ -75,7 +75,7 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
   if (!("highlight" in update)) merged.highlight = highlight;
   const { colors: sent = {} } = update;
   // An empty record takes all colours back.
-  const isReset = "colors" in update && isEmptyRecord(sent);
+  const isReset = isRecord(update.colors) && isEmptyRecord(update.colors);
   if (isRecord(colors) && isRecord(sent) && !isReset) merged.colors = { ...colors, ...sent };
   return merged;
 }
