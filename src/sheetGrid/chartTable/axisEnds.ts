@@ -21,29 +21,29 @@ export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): 
     const axis = spec.axes?.[name];
     const [before, now] = [previous, table].map((each) => rangeOn(name, each, spec));
     if (!axis || !before || !now) continue;
-    const { min, max } = axis;
-    const grows = max !== undefined && before[1] <= max && now[1] > max;
-    const sinks = min !== undefined && before[0] >= min && now[0] < min;
-    const isFlat = hasLinesApart && !isRead(axis) && sizeOf(now) * FLAT <= sizeOf(before);
-    const isBelow = now[0] >= 0 && now[1] < (min ?? -Infinity);
-    const heldAll = before[0] >= (min ?? -Infinity) && before[1] <= (max ?? Infinity);
-    if (heldAll && sizeOf(now) > 0 && (isFlat || isBelow)) Object.assign(axis, shrunkEnds(axis, before, now));
+    const { min = -Infinity, max = Infinity } = axis;
+    const keepsLow = before[0] >= min;
+    const keepsHigh = before[1] <= max;
+    const grows = keepsHigh && now[1] > max;
+    const sinks = keepsLow && now[0] < min;
+    const isFlat = hasLinesApart && !isRead(axis) && now[1] * FLAT <= before[1];
+    const isBelow = now[1] < min;
+    if (keepsLow && keepsHigh && now[0] >= 0 && now[1] > 0 && (isFlat || isBelow))
+      Object.assign(axis, shrunkEnds(axis, before, now));
     else if (grows || sinks) Object.assign(axis, movedEnds(axis, before, now, { grows, sinks }));
   }
 }
 
-const sizeOf = ([low, high]: Range) => Math.max(-low, high);
-
+/** Ends in the same proportion to smaller figures, which are all positive. */
 function shrunkEnds(axis: AxisSpec, before: Range, now: Range): Partial<AxisSpec> {
-  const ends = scaledEnds(axis, before, now, sizeOf(now) / sizeOf(before));
-  if (ends.min && axis.min !== undefined && axis.min >= 0 && now[0] >= 0) ends.min = Math.max(0, ends.min);
-  const { min = now[0], max = now[1] } = ends;
+  const ends = scaledEnds(axis, before, now, now[1] / before[1]);
   if (!isRead(axis)) return ends;
   const { ticks } = axis;
-  const step = niceStep((max - min || max) / 4);
-  const [first, last] = [Math.floor(min / step), Math.ceil(max / step)];
+  const [low, high] = [Math.max(0, ends.min ?? 0), ends.max ?? now[1]];
+  const step = niceStep((high - low || high) / 4);
+  const [first, last] = [Math.floor(low / step), Math.ceil(high / step)];
   return {
-    ...(ends.min !== undefined && { min: exact(first * step) }),
+    min: exact(first * step),
     ...(ends.max !== undefined && { max: exact(last * step) }),
     ...(ticks?.count && { ticks: { ...ticks, count: last - first } }),
   };

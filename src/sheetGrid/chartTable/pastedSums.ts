@@ -30,8 +30,8 @@ export function withoutSums(block: GridData, { series }: Table): GridData {
   }
   const ends = [...parts.slice(-1), ...parts.slice(0, 1)];
   const othersThan = (row: readonly string[]) => parts.filter((other) => other !== row);
-  sums.push(...ends.filter((row) => sumsUp(row, othersThan(row))).slice(0, 1));
-  return block.filter((row) => !sums.includes(row));
+  const sum = ends.find((row) => sumsUp(row, othersThan(row)));
+  return block.filter((row) => row !== sum && !sums.includes(row));
 }
 
 /** The widths of a mekko's columns are shares of their sum, so a column of totals would take half of the chart. */
