@@ -465,7 +465,7 @@ test("equal days without years, pasted over the sample plan, are in the same yea
   expect(new Set(sheet.document.sheet.table.values.flat()).size).toBe(1);
 });
 
-test("a plan that is pasted without years over the sample lies in a single year", () => {
+test("a plan that is pasted without years over the sample lies in a single year, also with another name", () => {
   const sheet = openSheet(starter("gantt"));
   const activities = [
     "Programme|12-Jan|18-Dec",
@@ -474,6 +474,7 @@ test("a plan that is pasted without years over the sample lies in a single year"
     "Launch|18-Dec|18-Dec",
   ];
   sheet.paste(rows("Activity|Start|End", ...activities));
+  sheet.type(1, 0, "Relaunch");
   const years = sheet.document.sheet.table.values.flat().map((date) => String(date).slice(0, 4));
   expect([years.length, new Set(years).size]).toEqual([8, 1]);
 });

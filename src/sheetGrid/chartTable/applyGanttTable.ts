@@ -140,17 +140,16 @@ interface FormerDates {
 
 function formerDates(plans: readonly FormerPlan[], typed: Table, replacesContent: boolean): FormerDates {
   const { start, end } = ganttCalendarRange(plans.at(-1)?.model.spec.gantt);
-  const names = new Map(typed.series.map(({ id, name }) => [id, name]));
-  const cells = plans.flatMap(({ model: { table, spec }, moves }) =>
-    table.series.flatMap(({ id, name }, row) => {
-      // The sample and other activities say nothing about the dates of a plan that is pasted over them.
-      const isOther = spec.gantt?.sample || names.get(moves.series(id) ?? "") !== name;
-      if (replacesContent && isOther) return [];
-      return table.values[row].flatMap((cell, column) => {
+  // The sample and other projects say nothing about the dates of a plan that is pasted over them.
+  const isOther = (plan: FormerPlan) => plan.model.spec.gantt?.sample || hasOtherNames(plan, typed);
+  const known = plans.filter((plan) => !(replacesContent && isOther(plan)));
+  const cells = known.flatMap(({ model: { table }, moves }) =>
+    table.series.flatMap(({ id }, row) =>
+      table.values[row].flatMap((cell, column) => {
         const date = parseGanttDate(cell);
         return date ? [[moves.point(pointKey(id, column)), date] as const] : [];
-      });
-    }),
+      }),
+    ),
   );
   const near = new Date((start.getTime() + end.getTime()) / 2);
   const isFirstPlan = cells.length === 0 && plans[0].model.spec.gantt?.sample;
@@ -158,6 +157,15 @@ function formerDates(plans: readonly FormerPlan[], typed: Table, replacesContent
   const first = dates.find((date) => date !== null);
   // Some activities begin a little before the first one.
   return { cells: new Map(cells), middle: first ? addDays(new Date(first), HALF_A_YEAR - 14) : near };
+}
+
+/** True where most activities have other names now, and not just a single one. */
+function hasOtherNames({ model, moves }: FormerPlan, typed: Table): boolean {
+  const names = new Map(typed.series.map(({ id, name }) => [id, name]));
+  const renamed = model.table.series.filter(
+    ({ id, name }) => (names.get(moves.series(id) ?? "") ?? name) !== name,
+  );
+  return renamed.length > 1 && 2 * renamed.length > model.table.series.length;
 }
 
 /**
