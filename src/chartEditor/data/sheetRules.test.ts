@@ -550,6 +550,23 @@ test.each<[string, string, { line: number; ends: number[]; cut: number[] }]>([
   expect([spec.axes?.y?.min, spec.axes?.y?.max]).toEqual(stored.ends);
 });
 
+test.each([
+  [
+    "in millions",
+    { magnitude: 6, suffix: "m" },
+    [812_400_000, 795_100_000, 861_700_000],
+    "812.4|795.1|870.2",
+  ],
+  ["in percent", { magnitude: -2, suffix: "%" }, [0.948, 0.953, 0.972], "94.1|93.7|92.2"],
+])("labels %s print figures that are pasted so as they are", (_, format, values, figures) => {
+  const labels = { segments: { visible: true, format } };
+  const sheet = openSheet(chartOf("clusteredBar", [values], { labels }));
+  sheet.paste(rows("|A|B|C", `Series 1|${figures}`));
+  expect(sheet.document.sheet.spec.labels?.segments?.format).toEqual({ suffix: format.suffix });
+  sheet.undo();
+  expect(sheet.document.sheet.spec.labels).toMatchObject(labels);
+});
+
 test("the axis break of a bridge follows its thousands, also where a step has changed", () => {
   const annotations = [{ type: "axisBreak" as const, from: 20, to: 100 }];
   const sheet = openSheet(chartOf("waterfall", [[120, 14, -8, "e"]], { annotations }));

@@ -142,7 +142,7 @@ function dropOutgrownMagnitude(spec: ChartSpec, previous: Table, table: Table): 
   if (labels && samePlain(labels.format, initial)) labels.format = {};
 }
 
-function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
+export function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
   const families = [labels?.segments, labels?.points, labels?.totals].map((family) => family?.format);
   return [formats?.value, formats?.total, formats?.share, ...families].filter(
     (format) => typeof format === "object",

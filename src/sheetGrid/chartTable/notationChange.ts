@@ -9,6 +9,7 @@ import {
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
+import { valueLabelFormats } from "./applyFormats";
 
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9];
@@ -32,6 +33,11 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   if (axis?.min !== undefined) axis.min = times(axis.min);
   if (axis?.max !== undefined) axis.max = times(axis.max);
   if (axis?.ticks?.step) axis.ticks.step = times(axis.ticks.step);
+  // Figures that come in millions are no longer divided by a million, nor percents multiplied by a hundred.
+  for (const format of [...valueLabelFormats(spec), axis?.labels?.format]) {
+    if (typeof format !== "object" || !format.magnitude || format === spec.formats?.share) continue;
+    if (10 ** -format.magnitude === factor) delete format.magnitude;
+  }
   for (const each of spec.annotations ?? []) if (each.type === "refLine") each.y = times(each.y);
   for (const each of axisBreaksOn(spec)) {
     each.from = times(each.from);
