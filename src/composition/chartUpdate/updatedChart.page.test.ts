@@ -170,6 +170,25 @@ test("figures with decimals keep them in a chart of whole numbers that the user 
   expect(now().table.formats).toEqual([[{ decimals: 1 }, { decimals: 1 }, null]]);
 });
 
+test("a chart that an agent has made shows the decimals of new figures, also after the user has changed its looks", async () => {
+  const tools = studioToolsOn({ elements: [], style: newStyle() });
+  const table = (sales: number[], margin: number[]) => ({
+    categories: ["A", "B"],
+    series: [{ name: "Sales" }, { name: "Margin, %" }],
+    values: [sales, margin],
+  });
+  const line = { line_series: ["Margin, %"] };
+  await tools.call("add_chart", { chart_type: "stackedBar", table: table([1240, 860], [14, 9]), ...line });
+  const [made] = elementsOfKind(tools.elements(), "chart");
+  const { update, now } = withChart(
+    { table: made.table, spec: { ...made.spec, bars: { gapWidth: 20 } } },
+    newStyle(),
+  );
+  await update({ table: table([1.24, 0.86], [14.2, 9.5]) });
+  expect(now().spec.formats?.value).toMatchObject({ decimals: 2 });
+  expect(now().spec.labels?.points?.format).toMatchObject({ decimals: 1 });
+});
+
 test("colours that an agent has sent are taken back by an empty record", async () => {
   const model = chartOf("waterfall", [[612, 85, "e"]]);
   const { update, now } = withChart(model, newStyle());

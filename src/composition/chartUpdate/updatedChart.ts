@@ -241,7 +241,9 @@ function contraryLooks({ value_axis, gridlines, value_labels, legend }: Fields):
 /** New figures alone change no look that the user has chosen, and bring none that the chart hasn't. */
 function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): ChartSpec {
   const [old, now] = [before, after].map(builtPart);
-  const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type });
+  // Number formats that the user hasn't changed have the decimals of the new figures.
+  const wholes = ["formats", "format"];
+  const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type, wholes });
   // New series and points do need looks, and the marks of a plan are sent with its dates.
   for (const name of ["series", "points", "gantt"] as const) {
     setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true }));
