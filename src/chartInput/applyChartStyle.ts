@@ -16,7 +16,7 @@ import { isScatterLike, pointXValues } from "../kernel/values/pointTable";
 import type { StyleReport } from "./chartArgsResult";
 import type { DataChartInput } from "./chartInputTypes";
 import { isStyledType } from "./chartStyleRules";
-import { applyComboLines } from "./comboLines";
+import { applyComboLines, unseenTargets } from "./comboLines";
 import { totalsFacts } from "./dataFacts";
 import { applyDisplayOverrides } from "./displayOverrides";
 import { finishGrowthAnnotations } from "./growthAnnotations";
@@ -81,6 +81,7 @@ export function applyChartStyle(
   applyGridlines(spec, rules);
   if (isStyledType(spec.type, "barLabels")) applyBarRules(spec, rules);
   applyComboLines(spec, table, input, rules);
+  notes.push(...unseenTargets(spec));
   applyNamedColors(spec, table, input, rules);
   notes.push(...applyDisplayOverrides(spec, table, input));
   return { notes, facts: [...totalsFacts(spec, table, input, pattern), ...growth.facts].slice(0, MAX_FACTS) };

@@ -287,6 +287,21 @@ describe("colours", () => {
   });
 });
 
+test("the sender hears of a target that is meant for a line and lies above the bars' axis", () => {
+  const notesAt = (value: number) =>
+    make(
+      "stackedBar",
+      ["A", "B"],
+      { V: [1.2, 0.9], M: [5.1, 5.4] },
+      {
+        line_series: ["M"],
+        annotations: [{ kind: "refLine", value }],
+      },
+    ).notes;
+  expect(notesAt(5)).toEqual([expect.stringContaining("refLine 5")]);
+  expect(notesAt(1)).toEqual([]);
+});
+
 test("lines over bars have an axis of their own and run above the bars", () => {
   const combo = (type: "clusteredBar" | "stackedBar") =>
     make(type, ["A", "B"], { V: [40, 60], M: [5.1, 5.4] }, { line_series: ["M"] });

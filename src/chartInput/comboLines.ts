@@ -54,6 +54,16 @@ export function applyComboLines(
   if (hasOwnAxis && !rules.valueAxis) partAxes(spec, valuesOf(bars), lineValues);
 }
 
+/** Notes on reference lines above the end of the bars' axis, which all of them belong to. */
+export function unseenTargets({ annotations = [], axes }: ChartSpec): string[] {
+  const end = axes?.y2 && axes.y?.max;
+  return annotations.flatMap((each) =>
+    each.type === "refLine" && end !== undefined && each.y > end
+      ? `refLine ${each.y} lies above the bars' axis and isn't seen; a target for a line is one more of line_series`
+      : [],
+  );
+}
+
 /** Scales both value axes so that lines and bars keep out of each other's way. */
 function partAxes(spec: ChartSpec, bars: Table["values"], lineValues: readonly number[]): void {
   if (lineValues.length === 0) return;
