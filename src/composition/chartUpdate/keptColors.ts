@@ -1,4 +1,5 @@
 import { isRecord } from "../../base/fieldsOf";
+import { samePlain } from "../../base/plainCopy";
 import type { Fields } from "../../chartInput/inputChecks";
 import type { ChartModel, ChartSpec, Table } from "../../kernel/model/chartModel";
 import { defaultSeriesSlot } from "../../kernel/model/palette";
@@ -28,8 +29,11 @@ export function alignLooks(stored: ChartSpec, before: ChartSpec, after: ChartSpe
     // A thick line would become a thick border of bars.
     if (seriesShape(before, id) !== seriesShape(after, id))
       patchSeriesSpec(stored, id, { outline: old?.outline });
-    const hasColor = stored.series?.[id]?.color !== undefined;
-    if (hasColor && old?.shape === now?.shape) patchSeriesSpec(after, id, { color: old?.color });
+    const color = stored.series?.[id]?.color;
+    // The bars below a line may have taken its colour with their new type.
+    const isFree = now?.shape === "line" && before.type !== after.type && samePlain(color, old?.color);
+    if (color !== undefined && !isFree && old?.shape === now?.shape)
+      patchSeriesSpec(after, id, { color: old?.color });
   }
 }
 

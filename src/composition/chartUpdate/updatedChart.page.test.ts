@@ -189,6 +189,22 @@ test("a chart that an agent has made shows the decimals of new figures, also aft
   expect(now().spec.labels?.points?.format).toMatchObject({ decimals: 1 });
 });
 
+test("with another type, the line over bars and the bars have the colours of a new chart", async () => {
+  const tools = studioToolsOn({ elements: [], style: newStyle() });
+  const series = [{ name: "Sales" }, { name: "Margin, %" }];
+  const values = [
+    [1240, 860],
+    [14, 9],
+  ];
+  const args = { table: { categories: ["A", "B"], series, values }, line_series: ["Margin, %"] };
+  for (const chart_type of ["clusteredBar", "stackedBar"])
+    await tools.call("add_chart", { chart_type, ...args });
+  const [clustered] = elementsOfKind(tools.elements(), "chart");
+  await tools.call("update_chart", { elementId: clustered.id, chart_type: "stackedBar" });
+  const [changed, made] = elementsOfKind(tools.elements(), "chart");
+  expect(changed.spec.series).toEqual(made.spec.series);
+});
+
 test("colours that an agent has sent are taken back by an empty record", async () => {
   const model = chartOf("waterfall", [[612, 85, "e"]]);
   const { update, now } = withChart(model, newStyle());
