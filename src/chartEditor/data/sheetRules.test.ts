@@ -675,17 +675,19 @@ test.each([
   expect(spec.series?.[table.series[3].id]?.values?.visible).toBe(visible);
 });
 
-test("a new series has no values where the others show only their last", () => {
+test.each([
+  ["no values where the others show only their last", ["S1:0", "S1:1", "S2:0", "S2:1"], false],
+  ["its values where single ones of another are hidden", ["S2:0", "S2:1"], undefined],
+])("a new series has %s", (_, hidden, visible) => {
   const chart = chartOf("line", [
     [1, 2, 3],
     [4, 5, 6],
   ]);
-  const hidden = ["S1:0", "S1:1", "S2:0", "S2:1"].map((key) => [key, { label: { visible: false } }]);
-  chart.spec.points = Object.fromEntries(hidden);
+  chart.spec.points = Object.fromEntries(hidden.map((key) => [key, { label: { visible: false } }]));
   const sheet = openSheet(chart);
   sheet.paste(rows("Delta|7|8|9"), { r: 3, c: 0 });
   const { table, spec } = sheet.document.sheet;
-  expect(spec.series?.[table.series[2].id]?.values?.visible).toBe(false);
+  expect(spec.series?.[table.series[2].id]?.values?.visible).toBe(visible);
 });
 
 test("a table that is rolled on by a month keeps the arrow over all months, and a mark its month", () => {

@@ -109,14 +109,14 @@ function carrySeriesSpecs(
   const place = formerSpecs.at(-1)?.label?.place;
   // Nobody names a lone series, but several must be told apart.
   const wasLone = previous.series.length === 1 && table.series.length > 1 && place === "hidden";
-  const withoutValues = previous.series.filter(
-    ({ id }, row) =>
-      overrides.get(id)?.values?.visible === false || hidesMostValues(spec, id, previous.values[row]),
-  ).length;
+  const withoutValues = formerSpecs.filter((former) => former?.values?.visible === false).length;
   const showsOneAlone = withoutValues > 0 && withoutValues >= previous.series.length - 1;
+  const allShowFew =
+    previous.series.length > 0 &&
+    previous.series.every(({ id }, row) => hidesMostValues(spec, id, previous.values[row]));
   const likeOthers = {
     label: place && !wasLone ? { place } : undefined,
-    values: showsOneAlone ? { visible: false } : undefined,
+    values: showsOneAlone || allShowFew ? { visible: false } : undefined,
   };
   const carried = table.series.flatMap(({ id }) => {
     const { shape, axis, values, label: stored } = overrides.get(formerIds.get(id) ?? "") ?? {};
