@@ -79,6 +79,14 @@ test("each selected part gets a value of its own, and annotations of another kin
   expect(cut.line).not.toBe(delta.line);
 });
 
+test("all selected cells of a plan are shown as Harvey balls, and keep their figures", () => {
+  const model = chartOf("gantt", [["60 %"], ["100 %"], ["x"]]);
+  const selected = [at("table/values/0/0"), at("table/values/1/0")];
+  setValueAtPath(model, ["spec", "gantt", "cellKinds", "S2:0"], "harvey", selected);
+  expect(model.spec.gantt?.cellKinds).toEqual({ "S1:0": "harvey", "S2:0": "harvey" });
+  expect(model.table.values).toEqual([["60 %"], ["100 %"], ["x"]]);
+});
+
 test("a name that is selected with a caption keeps its words when both are to take a colour", () => {
   const model = bars({ title: { text: "Sales" }, subtitle: { text: "2025" } });
   const selected = [at("spec/title"), at("table/series/0/name"), at("spec/subtitle")];

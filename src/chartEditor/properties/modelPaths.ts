@@ -10,7 +10,7 @@ import {
   valueAtPath,
 } from "../../chartToolbar/properties/modelTyping";
 import type { ModelPath } from "../../chartView/chartViewState";
-import { type ChartModel, pointKeySeriesId } from "../../kernel/model/chartModel";
+import { type ChartModel, pointKey, pointKeySeriesId } from "../../kernel/model/chartModel";
 import { isAccentRef, type Palette, resolveColor } from "../../kernel/model/palette";
 import { setSeriesLabelPlace, shareLooksWithSeries } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
@@ -124,7 +124,7 @@ export function targetPaths(
   if (isCaption || path[0] === "table") return [path];
   const paths = fanOutPaths(
     path,
-    editPaths.map((place) => itemLabelPath(model, place)),
+    editPaths.map((place) => lookPath(model, place)),
   );
   if (paths.length < 2) return paths;
   const isShared = path[3] === "line" || (path[3] === "label" && path[4] !== "text");
@@ -144,10 +144,14 @@ export function targetPaths(
   return paths.filter(hasProperty);
 }
 
-/** The items of an agenda are rows of the table, with their look among the labels. */
-function itemLabelPath({ table }: ChartModel, place: ModelPath): ModelPath {
-  const item = place[0] === "table" && place[1] === "series" ? table.series[Number(place[2])] : undefined;
-  return item ? ["spec", "labels", "items", item.id] : place;
+/** Items of an agenda and texts of a plan are parts of the table. Their looks are stored apart from it. */
+function lookPath({ table, spec }: ChartModel, place: ModelPath): ModelPath {
+  const [root, part, row, column] = place;
+  const item = root === "table" ? table.series[Number(row)] : undefined;
+  if (item && part === "series") return ["spec", "labels", "items", item.id];
+  if (item && part === "values" && spec.type === "gantt")
+    return ["spec", "gantt", "cellKinds", pointKey(item.id, Number(column))];
+  return place;
 }
 
 /** A typed value ends following the data, and a line that follows it starts where the data are. */
