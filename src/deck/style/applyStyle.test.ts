@@ -174,6 +174,25 @@ test("words shrink only where another style would push them out of their frame",
   expect(there["2"]).toHaveProperty("style", { ...large.elements.text.bullets, autofit: "shrink" });
 });
 
+test("a table takes larger letters only where its rows stay off what stands below", () => {
+  const large = structuredClone(house);
+  large.elements.table.fontSize = 18;
+  const table: SlideElement = {
+    ...frame,
+    id: "table",
+    kind: "table",
+    rows: [["A"], ["B"], ["C"]],
+    header: true,
+    style: { fontSize: 13 },
+  };
+  const sizeAbove = (y: number) => {
+    const box: SlideElement = { ...table, id: "box", y };
+    return applied(newDeck({ slides: [newSlide({ elements: [table, box] })] }), large).elements.table;
+  };
+  expect(sizeAbove(110)).toHaveProperty("style.fontSize", 13);
+  expect(sizeAbove(130)).toHaveProperty("style.fontSize", 18);
+});
+
 test("a numbered list keeps its numbers", () => {
   const style = { bullets: true, bulletStyle: "number" as const };
   const list: SlideElement = { ...frame, id: "list", kind: "text", role: "bullets", text: "One\nTwo", style };

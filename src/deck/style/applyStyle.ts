@@ -7,17 +7,19 @@ import { setLegendPosition } from "../../kernel/model/legendGroups";
 import { isAccentRef, type Palette, paletteColor, seriesColor } from "../../kernel/model/palette";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { patchSeriesSpec } from "../../kernel/model/specOverrides";
+import { fitTable } from "../components/tableFit";
 import { neededTextHeight } from "../components/textFit";
 import { applyOps, type DeckOp } from "../deckOps";
-import type {
-  ChartElement,
-  Deck,
-  SlideElement,
-  TableElement,
-  TextBoxStyle,
-  TextElement,
-  TextRole,
-  Theme,
+import {
+  type ChartElement,
+  type Deck,
+  SLIDE_HEIGHT,
+  type SlideElement,
+  type TableElement,
+  type TextBoxStyle,
+  type TextElement,
+  type TextRole,
+  type Theme,
 } from "../model/schemas";
 import { elementsOfKind } from "../model/slideReads";
 import {
@@ -106,7 +108,7 @@ function restylingOps(
   };
   for (const [i, slide] of themed.slides.entries()) {
     for (const [k, element] of slide.elements.entries()) {
-      const patch = elementPatch(element, deck.slides[i].elements[k], change);
+      const patch = elementPatch(element, deck.slides[i].elements[k], slide.elements, change);
       if (patch) ops.push({ op: "updateElement", slideId: slide.id, elementId: element.id, patch });
     }
   }
@@ -170,6 +172,7 @@ function nextFooter({ theme }: Deck, style: Style, previous: StyleSwitch["previo
 function elementPatch(
   themed: SlideElement,
   started: SlideElement,
+  onSlide: readonly SlideElement[],
   change: StyleSwitch,
 ): Record<string, unknown> | undefined {
   if (themed.kind === "chart" && started.kind === "chart") {
@@ -180,7 +183,7 @@ function elementPatch(
   const style =
     themed.kind === "text" && started.kind === "text"
       ? fittingStyle(started, { ...themed.style, ...textChanges(started, change) })
-      : themed.kind === "table" && restyledTable(themed, change);
+      : themed.kind === "table" && restyledTable(themed, onSlide, change);
   return !style || samePlain(style, themed.style) ? undefined : { style };
 }
 
@@ -280,7 +283,12 @@ function fixedColors(value: unknown, before: Palette, after: Palette): unknown {
   );
 }
 
-function restyledTable({ style: own }: TableElement, { before, style, previous, settled }: StyleSwitch) {
+function restyledTable(
+  element: TableElement,
+  onSlide: readonly SlideElement[],
+  { before, style, previous, settled }: StyleSwitch,
+) {
+  const { style: own } = element;
   const { table } = style.elements;
   const old = previous?.elements.table;
   const follows = (key: "headerColor" | "ruleColor" | "fontSize", sources: readonly unknown[]) =>
@@ -292,8 +300,18 @@ function restyledTable({ style: own }: TableElement, { before, style, previous, 
     ...own,
     ...(follows("headerColor", [muted, colors.muted]) && { headerColor: table.headerColor }),
     ...(follows("ruleColor", [rule, colors.rule]) && { ruleColor: table.ruleColor }),
-    ...(follows("fontSize", [11, 13]) && { fontSize: table.fontSize }),
+    ...(follows("fontSize", [11, 13]) &&
+      hasRoomFor(table.fontSize, element, onSlide) && { fontSize: table.fontSize }),
   };
+}
+
+/** Larger letters make rows higher, which must not run into what stands below the table. */
+function hasRoomFor(fontSize: number, table: TableElement, onSlide: readonly SlideElement[]): boolean {
+  const { x, y, w, h, style } = table;
+  if (fontSize <= (style.fontSize ?? 0)) return true;
+  const below = onSlide.filter((other) => other.y >= y + h && other.x < x + w && other.x + other.w > x);
+  const end = Math.min(SLIDE_HEIGHT, ...below.map((other) => other.y));
+  return !fitTable({ ...table, h: end - y, style: { ...style, fontSize } }).shrunk;
 }
 
 function textChanges({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
