@@ -173,13 +173,13 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   // The slide's own title and source line say these, unless two charts have to be told apart.
   const captions = elementsOfKind(rendered, "chart").length > 1 ? ["footnote"] : ["title", "footnote"];
   const sampleCharts: string[] = [];
-  const refusals: string[] = [];
+  const chartNotes: string[] = [];
   const filled = rendered.map((element) => {
     if (element.kind !== "chart" || own.has(element.name ?? "")) return element;
     const value = element.name ? content[element.name] : undefined;
     const chart = isRecord(value)
-      ? slotChart(call, element, withoutFields(value, ...captions), style, (reason) =>
-          refusals.push(`content.${element.name}: ${reason}`),
+      ? slotChart(call, element, withoutFields(value, ...captions), style, (note) =>
+          chartNotes.push(`content.${element.name}: ${note}`),
         )
       : undefined;
     if (!chart) sampleCharts.push(element.name ?? element.id);
@@ -201,7 +201,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     removed: removedEdits(slide, elements),
     ...(overflow.length > 0 && { overflow, note: OVERFLOW_NOTE }),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
-    notes: unlessEmpty([...refusals, ...notes]),
+    notes: unlessEmpty([...chartNotes, ...notes]),
   });
 }
 
@@ -247,15 +247,16 @@ function slotChart(
   drawn: ChartElement,
   given: Fields,
   style: Style | undefined,
-  onRefusal: (reason: string) => void,
+  onNote: (note: string) => void,
 ): ChartElement | undefined {
   try {
-    const { table, spec } = call.buildChart(parseCreateChartInput(given), style, drawn);
+    const { table, spec, notes } = call.buildChart(parseCreateChartInput(given), style, drawn);
+    notes.forEach(onNote);
     const chartInput = withoutFields(given, "chart_type", "table");
     return { ...drawn, table, spec: { ...spec, size: drawn.spec.size }, chartInput };
   } catch (error) {
     if (call.args.wireframe !== true) throw error;
-    onRefusal(errorMessage(error));
+    onNote(errorMessage(error));
     return undefined;
   }
 }
