@@ -158,14 +158,16 @@ test("a chart slot without a table is a sample in a wireframe, and a fault other
   expect(host.store.deck.slides[0].status).toBe("wireframe");
 });
 
-test("what a chart in a layout can't show is told as for other charts", async () => {
+test.each([
+  ["apply_archetype", { archetype: "chart-full" }],
+  ["apply_slide_template", { templateId: "charted" }],
+])("%s tells what its chart can't show", async (name, layout) => {
+  const charted = templateOf([chart("c", [48, 120, 400, 200])], { id: "charted" });
+  const { call } = studioToolsOn({ style: newStyle({ slideTemplates: [charted] }) });
   const table = { categories: ["Price"], series: [{ name: "Maker" }], values: [[60]] };
-  const chart = { chart_type: "harveyBall", table, highlight: { series: ["Maker"] } };
-  const answer = await studioToolsOn().call("apply_archetype", {
-    archetype: "chart-full",
-    content: { chart },
-  });
-  expect(answer).toMatchObject({ notes: [expect.stringContaining("highlight has no effect")] });
+  const balls = { chart_type: "harveyBall", table, highlight: { series: ["Maker"] } };
+  const answer = await call(name, { ...layout, content: { chart: balls } });
+  expect(answer.notes).toEqual([expect.stringContaining("highlight has no effect")]);
 });
 
 test("a component that the slide has is laid out again, unless the frame asks for another place", async () => {

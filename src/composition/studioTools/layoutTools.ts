@@ -122,6 +122,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     removed: removedEdits(slide, elements),
     ...(filled.overflow.length > 0 && { overflow: filled.overflow, note: OVERFLOW_NOTE }),
     notes: unlessEmpty([
+      ...filled.notes,
       ...notes,
       ...(hasOpenChart ? [UNPLACED_CHART_NOTE] : []),
       ...(unplaced.length > 0 ? [unplacedWordsNote(unplaced)] : []),

@@ -36,6 +36,8 @@ export interface FillResult {
   unfilled: string[];
   /** The ids of the boxes whose text doesn't fit even at 70 % of its size. */
   overflow: string[];
+  /** On what the charts can't show. */
+  notes: string[];
 }
 
 /** A tracker tab's text may exceed it by this factor before it is made smaller. */
@@ -50,7 +52,7 @@ export function fillBoxes(
   const boxes = inReadingOrder(elements.filter(isContentElement));
   const filler = new BoxFiller(boxes, content, style, isWireframe);
   const filled = new Map(boxes.map((box) => [box, filler.fill(box)]));
-  const { unfilled, overflow } = filler;
+  const { unfilled, overflow, notes } = filler;
   const placed = elements.flatMap((element) => filled.get(element) ?? element);
   const written = fitTexts(
     placed.filter((element) => filler.written.has(element)).map((element) => grownBox(element, placed)),
@@ -60,6 +62,7 @@ export function fillBoxes(
     elements: placed.map((element) => fitted.get(element.id) ?? element),
     unfilled,
     overflow: [...overflow, ...written.overflow],
+    notes,
   };
 }
 
@@ -67,6 +70,7 @@ export function fillBoxes(
 class BoxFiller {
   readonly unfilled: string[] = [];
   readonly overflow: string[] = [];
+  readonly notes: string[] = [];
   /** The texts and tables that are still to be fitted to their boxes. */
   readonly written = new Set<SlideElement>();
   private readonly trackers: ShapeElement[];
@@ -137,7 +141,8 @@ class BoxFiller {
       const { title: _title, footnote: _footnote, ...input } = parseCreateChartInput(args);
       const order = box.kind === "placeholder" ? seriesOrderFromNotes(box.notes) : undefined;
       const ordered = orderStackSeries(input, order);
-      const { table, spec } = chartArgsToModel(ordered, chartRulesFromStyle(this.style), frameOf(box));
+      const { table, spec, notes } = chartArgsToModel(ordered, chartRulesFromStyle(this.style), frameOf(box));
+      this.notes.push(...notes);
       const { chart_type: _type, table: _table, ...chartInput } = plainCopy(args);
       return {
         kind: "chart",
