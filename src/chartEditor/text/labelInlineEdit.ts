@@ -164,7 +164,9 @@ export class LabelInlineEdit {
     const { id, target } = this.#label;
     const template = joinTextParts(this.#units);
     this.cancel();
-    this.#commitTemplate(id, template, target);
+    const figure = figureInPlaceOfValue(template, target);
+    if (figure) this.#options.commitValue(id, figure);
+    else this.#commitTemplate(id, template, target);
     return true;
   }
 
@@ -175,7 +177,9 @@ export class LabelInlineEdit {
     const text = valueField?.textContent;
     if (typedNumber(text) !== undefined) this.#options.commitValue(id, text ?? "");
     const template = joinTextParts(this.#units);
-    if (template.length > 0) this.#commitTemplate(id, template, target);
+    // A figure may still become the beginning of a text.
+    if (template.length > 0 && !figureInPlaceOfValue(template, target))
+      this.#commitTemplate(id, template, target);
   }
 
   #commitTemplate(id: GraphicId, template: LabelPart[], target: LabelEditTarget) {
@@ -415,6 +419,19 @@ export class LabelInlineEdit {
 }
 
 const isToken = (unit: Unit, kind: LabelTokenKind) => typeof unit !== "string" && unit.kind === kind;
+
+/** Or else a label would say another number than its bar shows. Any other unit makes it a text. */
+function figureInPlaceOfValue(
+  [part, ...others]: readonly LabelPart[],
+  { takesNumber, template, fieldText }: LabelEditTarget,
+): string | undefined {
+  const showedValue = template.length === 1 && template[0].kind === "value";
+  if (!takesNumber || !showedValue || others.length > 0 || part?.kind !== "text") return undefined;
+  const isFigure = typedNumber(part.text) !== undefined;
+  return isFigure && ["", unitOf(fieldText.value ?? "")].includes(unitOf(part.text)) ? part.text : undefined;
+}
+
+const unitOf = (figure: string) => figure.replace(/[\d\s.,'’+-]/g, "");
 
 function focusAtEnd(field: HTMLElement) {
   field.focus({ preventScroll: true });

@@ -220,6 +220,16 @@ test("a double-click replaces the content, and a second click selects the token"
   expect(values()[1][0]).toBe(9);
 });
 
+test.each([
+  ["9", 9, undefined],
+  ["9 (strike)", 6000, [words("9 (strike)")]],
+])("%s typed into a label after a double-click", async (text, value, template) => {
+  const { part, label, values } = open(bars());
+  doubleClick(part(LABEL));
+  await userEvent.keyboard(`${text}{Enter}`);
+  expect([values()[0][1], label()?.template]).toEqual([value, template]);
+});
+
 test.each(["5{Backspace}", "x{Backspace}{Backspace}"])("a label emptied by %s is hidden", async (keys) => {
   const { label, values } = open(bars(), [LABEL]);
   await userEvent.keyboard(`${keys}{Enter}`);
