@@ -7,6 +7,7 @@ import { type ChartLayers, createChartLayers } from "../draw/layers";
 import { createSvgElement } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
 import { graphicId } from "../graphicId";
+import { isDarkGround } from "../inks";
 import { fitChartLayout } from "../layout/fitLayout";
 import { paintChart } from "../paintChart";
 import { MODEL_MUTATED_EVENT, type ModelMutatedEvent } from "./ganttDrag";
@@ -129,6 +130,12 @@ test("a plan shows its names, dates and cells, and leaves nothing to another cha
   const { table, spec } = planOf();
   paint({ table, spec: { ...spec, type: "clusteredBar" } });
   expect(svg.querySelector('[class*="gantt"]')).toBeNull();
+});
+
+test("an empty Harvey ball on a dark row isn't a light disc, which would look full", () => {
+  paint(planOf({ cellKinds: { "r1:4": "harvey", "r2:4": "harvey" }, rows: { r1: { shade: "#1e3a8a" } } }));
+  const fillOf = (row: string) => part(`gantt-text:${row}:4`, ":is(path)").getAttribute("fill");
+  expect([fillOf("r1"), fillOf("r2")].map((fill) => isDarkGround(fill!))).toEqual([true, false]);
 });
 
 test("a month that the plan only touches is named where its name has room", () => {

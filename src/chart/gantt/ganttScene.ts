@@ -1,6 +1,6 @@
 import { mixColor, parseColor, withAlpha } from "../../base/color";
 import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
-import { LINE_INK, readableInk } from "../inks";
+import { isDarkGround, LINE_INK, readableInk } from "../inks";
 import type { RenderModel } from "../layout/renderModel";
 import type { GanttTextKind } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
@@ -30,12 +30,23 @@ export const inkedRule = <Rule extends LineStyle>({ model, ink }: GanttScene, ru
 });
 
 /** A style for texts on a row, which may have a shade of the other kind than the chart's ground. */
-export function styleOnRow({ gantt, model }: GanttScene, rowId: string, style: TextStyle): TextStyle {
+export function styleOnRow(scene: GanttScene, rowId: string, style: TextStyle): TextStyle {
+  const surface = shadedSurface(scene, rowId);
+  return surface ? { ...style, color: readableInk("text", surface, style.color, BODY_TEXT) } : style;
+}
+
+/** The scene for checkboxes and Harvey balls. On a dark row of a light chart, an empty ball would look full. */
+export function glyphScene(scene: GanttScene, rowId: string): GanttScene {
+  const { model } = scene;
+  const ground = shadedSurface(scene, rowId);
+  if (!ground || isDarkGround(ground) === isDarkGround(model.ground)) return scene;
+  return { ...scene, model: { ...model, ground }, ink: readableInk("line", ground, undefined, LINE_INK) };
+}
+
+function shadedSurface({ gantt, model }: GanttScene, rowId: string): string | undefined {
   const shade = gantt.rows?.[rowId]?.shade;
   const alpha = parseColor(shade ?? "transparent")?.alpha;
-  if (!shade || !alpha) return style;
-  const surface = mixColor(model.ground, withAlpha(shade, 1), alpha);
-  return { ...style, color: readableInk("text", surface, style.color, BODY_TEXT) };
+  return shade && alpha ? mixColor(model.ground, withAlpha(shade, 1), alpha) : undefined;
 }
 
 export const shadeFill = ({ model }: GanttScene, stored?: string) =>

@@ -23,6 +23,7 @@ import {
   BODY_TEXT,
   FRAME_RULE,
   type GanttScene,
+  glyphScene,
   HEAD_TEXT,
   inkedRule,
   styleOnRow,
@@ -166,7 +167,10 @@ function cellShapes(scene: GanttScene, cell: TextCell): GanttShape[] {
   const content = ganttCellText(table, row, column);
   const middle = box.y + box.height / 2;
   const kind = gantt.cellKinds?.[pointKey(rowId, column)];
-  if (kind) return [area, ...glyphShapes(scene, key, kind, content, { x: box.x, y: middle }, target)];
+  if (kind) {
+    const at = { x: box.x, y: middle };
+    return [area, ...glyphShapes(glyphScene(scene, rowId), key, kind, content, at, target)];
+  }
 
   const marker = rows > 1 ? SPAN_MARKER_WIDTH : 0;
   const room = cellTextRoom(box.width - marker, layout.fonts);
