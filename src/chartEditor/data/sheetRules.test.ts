@@ -446,7 +446,8 @@ test.each([
 test.each([
   ["Vorgangsname|Dauer|Anfang|Fertig stellen", ["text", "start", "end"]],
   ["Vorgang|Firma|von|bis|Meilenstein", ["text", "start", "end", "milestone"]],
-])("a pasted German plan with the columns %s has its bars", (header, kinds) => {
+  ["Activity|Topic|From|To", ["text", "start", "end"]],
+])("a pasted plan with the columns %s has its bars", (header, kinds) => {
   const sheet = openSheet(starter("gantt"));
   sheet.paste(
     rows(header, "Rohbau|x|Mo 04.01.27|Fr 26.03.27|Do 25.03.27", "Dach|y|Mo 14.06.27|Fr 16.07.27|"),

@@ -33,7 +33,7 @@ export function ganttColumnKinds(table: Table, gantt?: Pick<GanttSpec, "columns"
 export function inferColumnKind(header: string): GanttColumnKind {
   const text = String(header).trim();
   if (/^(?:start|from|begin|anfang|von\b)/i.test(text)) return "start";
-  if (/^(?:end|to|finish|until|fertig ?stellen|bis\b)/i.test(text)) return "end";
+  if (/^(?:end|finish|until|fertig ?stellen|(?:to|bis)\b)/i.test(text)) return "end";
   return /milestone|deadline|due|meilenstein/i.test(text) ? "milestone" : "text";
 }
 
