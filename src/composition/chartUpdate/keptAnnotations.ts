@@ -1,6 +1,7 @@
 // The annotations of a chart whose data or type changes. They stay as their user has placed them; only what was
 // computed from the old figures is computed anew.
 
+import { plainCopy } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
 import type { AnchorInput, AnnotationInput, ChartInput } from "../../chartInput/chartInputTypes";
 import { isStyledType } from "../../chartInput/chartStyleRules";
@@ -18,6 +19,7 @@ import {
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { movedAnnotation, type TableMoves } from "../../kernel/values/tableMoves";
+import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { keysOf, matchNames, matchSeries } from "./matches";
 
@@ -48,7 +50,7 @@ export function annotationsToInput(
     const series_index = table.series.findIndex(({ id }) => id === seriesId);
     return series_index < 0 ? { category_index } : { category_index, series_index };
   };
-  return (stored.spec.annotations ?? []).flatMap((annotation): AnnotationInput[] => {
+  return annotationsFor(table, stored, moves).flatMap((annotation): AnnotationInput[] => {
     const label = annotation.label?.text;
     if (annotation.type === "refLine") {
       return annotation.source ? [] : [withoutUnset({ kind: "refLine", value: annotation.y, label })];
@@ -80,7 +82,7 @@ export function keptAnnotations(
   before: ChartModel,
   after: ChartModel,
 ): { annotations: Annotation[]; notes: string[] } {
-  const all = stored.spec.annotations ?? [];
+  const all = annotationsFor(after.table, stored, moves);
   if (!takesAnnotations(after.spec)) {
     const notes = all.length > 0 ? [`annotations do not apply to a ${after.spec.type} chart; dropped`] : [];
     return { annotations: [], notes };
@@ -104,6 +106,13 @@ export function keptAnnotations(
     return now ? [withChange<Annotation>(moved, old, now, { keepsOwn: true })] : [];
   });
   return { annotations, notes };
+}
+
+/** The stored annotations, in which target lines and axis breaks follow figures that come in another notation. */
+function annotationsFor(table: Table, stored: ChartModel, moves: TableMoves): readonly Annotation[] {
+  const spec = plainCopy(stored.spec);
+  followNotation(spec, stored.table, table, moves);
+  return spec.annotations ?? [];
 }
 
 function isGrowth(annotation: Annotation): annotation is Growth {

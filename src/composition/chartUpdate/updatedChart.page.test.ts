@@ -228,6 +228,26 @@ test("figures in another unit, and back, have the decimals that they need", asyn
   expect(await decimals([2140, 2095, 1980])).toEqual([0, 0, 0]);
 });
 
+test.each(["a user", "an agent"])(
+  "a target line follows figures in another unit in a chart of %s",
+  async (maker) => {
+    const tools = studioToolsOn({ elements: [], style: newStyle() });
+    const table = (factor: number) => ({
+      categories: ["A", "B", "C"],
+      series: [{ name: "Flour" }],
+      values: [[412, 431, 455].map((price) => price / factor)],
+    });
+    const annotations = [{ kind: "refLine", value: 430 }];
+    await tools.call("add_chart", { chart_type: "line", table: table(1), annotations });
+    const [made] = elementsOfKind(tools.elements(), "chart");
+    if (maker === "a user") made.spec.axes = {};
+    const { update, now } = withChart({ table: made.table, spec: made.spec }, newStyle());
+    await update({ table: table(1000) });
+    expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.43 }]);
+    expect(now().spec.axes?.y?.max ?? 0).toBeLessThan(1);
+  },
+);
+
 test("figures that stay are as rounded as before", async () => {
   const model = chartOf("clusteredBar", [[12.3456, 14.2345, 9.1]], { formats: { value: "sheet" } });
   const formats = [[{ decimals: 1 }, { decimals: 1 }, { decimals: 1 }]];
