@@ -458,6 +458,20 @@ test.each([
   expect(sheet.document.sheet.table.values[0].slice(1, 3)).toEqual(["2027-01-04", "2027-03-26"]);
 });
 
+test("a day without its year is the same again when its deleted row or its text is restored", () => {
+  const sheet = openSheet(starter("gantt"));
+  sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2031-03-12", "Close|2032-05-03|2032-10-29"));
+  sheet.type(2, 1, "10 May");
+  const { values } = sheet.document.sheet.table;
+  expect(values[1][0]).toBe("2032-05-10");
+  sheet.delete("rows", "Close");
+  sheet.undo();
+  expect(sheet.document.sheet.table.values).toEqual(values);
+  sheet.type(2, 1, "10 May 2034");
+  sheet.undo();
+  expect(sheet.document.sheet.table.values).toEqual(values);
+});
+
 test("equal days without years, pasted over the sample plan, are in the same year", () => {
   const sheet = openSheet(starter("gantt"));
   const { start } = sheet.document.sheet.spec.gantt!.calendar!;
