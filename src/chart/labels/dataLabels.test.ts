@@ -256,6 +256,16 @@ describe("Point labels", () => {
     expect([close.y, close.verticalAnchor]).toEqual([33, "top"]);
   });
 
+  test("of lines near each other stand in the order of their points", () => {
+    const labels = line([
+      [30, 40],
+      [50, 41],
+      [45, 36],
+    ]).filter(({ key, ghost }) => key.includes(":1:") && !ghost);
+    const fromTop = labels.toSorted((a, b) => textBox(a).y - textBox(b).y);
+    expect(fromTop.map(({ text }) => text)).toEqual(["41", "40", "36"]);
+  });
+
   test("a line among bars takes the labels of the bars until it has its own", () => {
     const spec = { series: { S2: { shape: "line" as const } } };
     const ofLine = (points?: ChartSpec["labels"]) =>

@@ -20,7 +20,7 @@ import {
   resolveItemLabel,
 } from "./labelText";
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
-import { cheapestPlace, clearingShift, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
+import { cheapestPlace, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
 import { type BarAt, barsUnderLabels } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
@@ -54,10 +54,14 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   for (const item of items) {
     if (item.isManual) finish(item, usualPlace(item, scales), 0);
   }
+  // The values of a category stand in the order of its points: otherwise each reads as the other line's.
+  const lastMiddles = new Map<number, number>();
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
-    const place = cheapestPlace(item, scales, taken, dots, pieces);
-    finish(item, place, clearingShift(item, place, scales, taken, dots));
+    const { categoryIndex } = item;
+    const found = cheapestPlace(item, scales, taken, dots, pieces, lastMiddles.get(categoryIndex));
+    finish(item, found?.place ?? usualPlace(item, scales), found?.shift);
+    if (found) lastMiddles.set(categoryIndex, found.middle);
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });

@@ -16,13 +16,14 @@ import {
   textRect,
 } from "./labelPlacement";
 import type { LineDot } from "./lineDots";
+import { sizeOn } from "./spreadBoxes";
 import { plotWalls } from "./stackedLabels";
 
 /** Distance from a point to its label, and from the label to the edge of the plot. */
 export const POINT_GAP_PX = 8;
 /** Costs per square pixel of overlap: with a label, with a point, and outside the plot. */
 const LABEL_COST = 1;
-const DOT_COST = 0.5;
+const DOT_COST = 1.5;
 const OUTSIDE_COST = 0.4;
 /** Cost of each line that runs through the label. */
 const LINE_COST = 45;
@@ -82,13 +83,23 @@ export function pointAutoPlacement(
 const edgeInset = (isHorizontal: boolean, gap: number) =>
   isHorizontal ? { across: gap, down: 0 } : { across: 0, down: gap };
 
+export interface ClearPlace {
+  place: LabelPlace;
+  /** How far the label must still move along the value axis. */
+  shift: number;
+  /** The middle of the moved label on the value axis, px. */
+  middle: number;
+}
+
+/** Nothing when all free places are too far away, or nearer to the start of the value axis than `leastMiddle`. */
 export function cheapestPlace(
   item: PointItem,
   scales: ChartScales,
   taken: BoxGrid,
   dots: BoxGrid<LineDot>,
   pieces: BoxGrid<LineBox>,
-): LabelPlace {
+  leastMiddle = Number.NEGATIVE_INFINITY,
+): ClearPlace | undefined {
   const { size, point, key } = item;
   const { plot } = scales;
   const gap = gapOf(item);
@@ -104,25 +115,31 @@ export function cheapestPlace(
       LINE_COST * pieces.meeting(box).filter(({ line }) => segmentHitsRect(line, growRect(box, -2))).length
     );
   };
-  let best = usualPlace(item, scales);
-  let least = costOf(best);
+  let best: ClearPlace | undefined;
+  let least = Number.POSITIVE_INFINITY;
+  const consider = (place: LabelPlace, cost: number) => {
+    if (cost >= least) return;
+    const clear = clearPlace(item, place, scales, taken, dots);
+    if (clear && clear.middle >= leastMiddle) [best, least] = [clear, cost];
+  };
+  const usual = usualPlace(item, scales);
+  consider(usual, costOf(usual));
   for (const side of LABEL_SIDES) {
     if (least <= SIDE_COST) break;
     const place = placeInPlot(labelPlacementAt(side, point, gap), size, plot, inset);
-    const cost = SIDE_COST + costOf(place);
-    if (cost < least) [best, least] = [place, cost];
+    consider(place, SIDE_COST + costOf(place));
   }
   return best;
 }
 
-/** How far the label must still move along the value axis; nothing when a free place is too far away. */
-export function clearingShift(
+/** Nothing when the next free place along the value axis is too far away. */
+function clearPlace(
   { size, key }: PointItem,
   place: LabelPlace,
   scales: ChartScales,
   taken: BoxGrid,
   dots: BoxGrid<LineDot>,
-): number | undefined {
+): ClearPlace | undefined {
   const axis = isHorizontalChart(scales) ? "x" : "y";
   const box = textRect(place, size);
   const reach =
@@ -135,5 +152,6 @@ export function clearingShift(
     ...plotWalls(scales.plot, axis),
   ];
   const shift = separateFromObstacles(box, obstacles, axis);
-  return Math.abs(shift) <= MAX_LABEL_DRIFT ? shift : undefined;
+  if (Math.abs(shift) > MAX_LABEL_DRIFT) return undefined;
+  return { place, shift, middle: box[axis] + box[sizeOn(axis)] / 2 + shift };
 }
