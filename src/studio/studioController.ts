@@ -36,6 +36,12 @@ export interface WholeDeck extends Pick<DeckStore, "undo" | "redo" | "snapshot" 
   apply(ops: readonly DeckOp[], origin?: OpOrigin, theme?: Theme): ApplyResult | null;
 }
 
+export interface CopiedElement {
+  element: SlideElement;
+  /** That of its words, where it was copied. */
+  contrast: number | undefined;
+}
+
 /**
  * One page's Studio session: the open deck, its view state, and listeners for changes. Editors write with `apply`.
  * Commands for the whole deck use `afterEditing`, so that unfinished typing is included and can't overwrite their
@@ -45,7 +51,7 @@ export class StudioController {
   state: StudioViewState;
   readonly editors = new OpenEditors();
   /** Copies of elements, for pasting within the page. */
-  clipboard: SlideElement[] = [];
+  clipboard: CopiedElement[] = [];
   readonly flowListeners = new Listeners<[action: DeckFlowAction]>("studio");
   readonly flowStopListeners = new Listeners("studio");
   readonly chatDraftListeners = new Listeners<[draft: ChatDraft]>("studio");

@@ -7,10 +7,10 @@ import { findSlide } from "../../deck/model/slideReads";
 import { refittedFrame } from "../../slides/render/textBoxHeight";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
-import type { StudioController } from "../studioController";
+import type { CopiedElement, StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
 import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
-import { seenText } from "./wordColors";
+import { readableCopy, wordContrast } from "./wordColors";
 
 export type ReorderTarget = "front" | "forward" | "backward" | "back";
 export type GroupState = "grouped" | "can-group" | "none";
@@ -46,14 +46,14 @@ export function deleteSelection(controller: StudioController): void {
 }
 
 export function duplicateSelection(controller: StudioController): void {
-  addCopies(controller, controller.elements(), COPY_OFFSET, COPY_OFFSET);
+  addCopies(controller, copiedSelection(controller));
 }
 
 /** False when nothing is selected; what was copied before then stays. */
 export function copySelection(controller: StudioController): boolean {
-  const elements = controller.elements();
-  if (elements.length === 0) return false;
-  controller.clipboard = plainCopy(elements);
+  const copied = copiedSelection(controller);
+  if (copied.length === 0) return false;
+  controller.clipboard = copied;
   return true;
 }
 
@@ -61,10 +61,9 @@ export function copySelection(controller: StudioController): boolean {
 export function pasteClipboard(controller: StudioController): void {
   const copied = controller.clipboard;
   if (copied.length === 0) return;
-  controller.clipboard = copied.map((element) => ({
-    ...element,
-    x: element.x + COPY_OFFSET,
-    y: element.y + COPY_OFFSET,
+  controller.clipboard = copied.map(({ element, contrast }) => ({
+    element: { ...element, x: element.x + COPY_OFFSET, y: element.y + COPY_OFFSET },
+    contrast,
   }));
   addCopies(controller, copied);
 }
@@ -165,18 +164,22 @@ export function ungroupSelection(controller: StudioController): void {
   if (controller.apply(ops)) controller.select(members.map(({ id }) => id));
 }
 
-function addCopies(
-  controller: StudioController,
-  elements: readonly SlideElement[],
-  dx = COPY_OFFSET,
-  dy = COPY_OFFSET,
-): void {
+function copiedSelection(controller: StudioController): CopiedElement[] {
+  const slide = controller.slide();
+  if (!slide) return [];
+  const { theme } = controller.deck;
+  return controller.elements().map((element) => {
+    return { element: plainCopy(element), contrast: wordContrast(element, slide, theme) };
+  });
+}
+
+function addCopies(controller: StudioController, copied: readonly CopiedElement[]): void {
   const slide = controller.slide();
   if (!slide) return;
-  const copies = regroupCopies(elements.map((element) => cloneElement(element, dx, dy)));
+  const copies = regroupCopies(copied.map(({ element }) => cloneElement(element, COPY_OFFSET, COPY_OFFSET)));
   const result = { ...slide, elements: [...slide.elements, ...copies] };
-  const ops = copies.map((copy): EditOp => {
-    const element = seenText(copy, result, controller.deck.theme);
+  const ops = copies.map((copy, i): EditOp => {
+    const element = readableCopy(copy, result, controller.deck.theme, copied[i].contrast);
     return { op: "addElement", slideId: slide.id, element };
   });
   if (controller.apply(ops)) controller.select(copies.map(({ id }) => id));

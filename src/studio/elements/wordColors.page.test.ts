@@ -206,6 +206,29 @@ test("words can be read when their band is deleted, sent behind them or left on 
   expect(copied).toBe(dark);
 });
 
+test("copies can be read on another ground, and are no clearer than before on their own", () => {
+  const words = { ...newTextElement(DEFAULT_THEME, frame, "Words"), id: "a", style: { color: "#0f172a" } };
+  const faint = { ...words, id: "b", style: { color: "#94a3b8" } };
+  const table = { ...newTableElement(DEFAULT_THEME, frame), id: "c" };
+  const slides = [
+    newSlide({ elements: [words, faint, table] }),
+    newSlide({ id: "blue", background: "#004494" }),
+  ];
+  const controller = new StudioController(document.createElement("div"), new DeckStore(newDeck({ slides })));
+  const colorsAfterPaste = () => {
+    pasteClipboard(controller);
+    return controller.elements().map((element) => {
+      if (element.kind === "table") return element.style.headerColor;
+      return element.kind === "text" && element.style.color;
+    });
+  };
+  controller.select(["a", "b", "c"]);
+  copySelection(controller);
+  expect(colorsAfterPaste()).toEqual(["#0f172a", "#94a3b8", table.style.headerColor]);
+  controller.go("blue");
+  expect(colorsAfterPaste()).toEqual(["#fff", "#94a3b8", "#fff"]);
+});
+
 test("white words on a photo stay white when the slide turns light", () => {
   const photo = { ...frame, id: "a", kind: "image", src: "/photo.jpg", fit: "cover" } as const;
   const words = { ...newTextElement(DEFAULT_THEME, frame), id: "b", style: { color: "#fff" } };

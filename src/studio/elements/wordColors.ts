@@ -20,17 +20,30 @@ export function textColorOn(ground: string, usual: string): string | undefined {
   return contrastRatio(usual, ground) >= GOOD_CONTRAST ? undefined : readableTextColor(ground);
 }
 
-/** A copied text as it is, but where it would vanish on the ground that it has on this slide. */
-export function seenText(element: SlideElement, slide: Slide, theme: Theme): SlideElement {
+/** The contrast of a text, or of a table's header, with what it stands on; undefined where that isn't known. */
+export function wordContrast(element: SlideElement, slide: Slide, theme: Theme): number | undefined {
   const ground = groundOf(slide, theme, element);
-  if (element.kind !== "text" || !ground) return element;
-  const color = textElementLook(element, theme).style.color ?? theme.colors.text;
-  if (contrastRatio(color, ground) >= LOST_CONTRAST) return element;
-  const { colorSource: _, ...style } = element.style;
-  return {
-    ...element,
-    style: { ...style, color: textColorOn(ground, theme.colors.text) ?? theme.colors.text },
-  };
+  if (!ground) return undefined;
+  if (element.kind === "table") {
+    const { cells, style } = element;
+    return contrastRatio(style.headerColor ?? theme.colors.muted, cells?.["0,0"]?.fill ?? ground);
+  }
+  if (element.kind !== "text") return undefined;
+  return contrastRatio(textElementLook(element, theme).style.color ?? theme.colors.text, ground);
+}
+
+/** A copy as it is, but where its words can't be read on this slide. `former` is the contrast that they had. */
+export function readableCopy(copy: SlideElement, slide: Slide, theme: Theme, former?: number): SlideElement {
+  const least = former === undefined ? LOST_CONTRAST : leastContrast(former, true);
+  const ground = groundOf(slide, theme, copy);
+  if (!ground || (wordContrast(copy, slide, theme) ?? least) >= least) return copy;
+  const { text, muted } = theme.colors;
+  const colorFor = (usual: string) => textColorOn(ground, usual) ?? usual;
+  if (copy.kind === "text") {
+    return { ...copy, style: { ...copy.style, color: colorFor(text), colorSource: undefined } };
+  }
+  if (copy.kind !== "table") return copy;
+  return { ...copy, style: { ...copy.style, headerColor: colorFor(muted), headerColorSource: undefined } };
 }
 
 /** What these operations change about the words that then stand on another ground. */
