@@ -36,8 +36,9 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const columns = isRing ? [0] : matchNames(table.categories, built.categories);
   const { rows, series } = matchSeries(table, built.series);
   const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
-  const looksTyped = reading === PLAIN_READING && followsTyping({ table, spec });
-  const oldFormats = looksTyped
+  const isPlain = reading === PLAIN_READING;
+  const looksTyped = isPlain && followsTyping({ table, spec });
+  const oldFormats = isPlain
     ? withoutSpareDecimals({ table, spec }, { series, values: built.values })
     : table.formats;
   // New cells look like their neighbours: "7.0" beside "6.3".
@@ -55,7 +56,10 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
       const format = formatAt(from, column);
       if (isKept[i]) return { value: old[i], format };
       const value = reading.stored(sent[i]);
-      return { value, format: formatFor(value, format, looksTyped ? mostDecimals(typed) : 0) };
+      return {
+        value,
+        format: formatFor(value, format, isPlain && (format || looksTyped) ? mostDecimals(typed) : 0),
+      };
     });
   });
   const formats = tableFormats(grid.map((cells) => cells.map(({ format }) => format)));

@@ -214,19 +214,22 @@ test("colours that an agent has sent are taken back by an empty record", async (
   expect(now().spec.points).toEqual({});
 });
 
-test("figures in another unit, and back, have the decimals that they need", async () => {
-  const model = chartOf("stackedBar", [[2140, 2095, 1980]]);
-  model.table.formats = [[{ grouping: true }, { grouping: true }, { grouping: true }]];
-  const { update, now } = withChart(model, newStyle());
-  const { categories, series } = model.table;
-  const decimals = async (values: number[]) => {
-    await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: [values] } });
-    return now().table.formats?.[0].map((format) => format?.decimals ?? 0);
-  };
-  expect(await decimals([2.14, 2.095, 1.98])).toEqual([3, 3, 3]);
-  expect(await decimals([2.1, 2.1, 2])).toEqual([1, 1, 1]);
-  expect(await decimals([2140, 2095, 1980])).toEqual([0, 0, 0]);
-});
+test.each([{}, { followsCells: true }])(
+  "figures in another unit, and back, have the decimals that they need: %o",
+  async (value) => {
+    const model = chartOf("stackedBar", [[2140, 2095, 1980]], { formats: { value } });
+    model.table.formats = [[{ grouping: true }, { grouping: true }, { grouping: true }]];
+    const { update, now } = withChart(model, newStyle());
+    const { categories, series } = model.table;
+    const decimals = async (values: number[]) => {
+      await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: [values] } });
+      return now().table.formats?.[0].map((format) => format?.decimals ?? 0);
+    };
+    expect(await decimals([2.14, 2.095, 1.98])).toEqual([3, 3, 3]);
+    expect(await decimals([2.1, 2.1, 2])).toEqual([1, 1, 1]);
+    expect(await decimals([2140, 2095, 1980])).toEqual([0, 0, 0]);
+  },
+);
 
 test.each(["a user", "an agent"])(
   "a target line follows figures in another unit in a chart of %s",
