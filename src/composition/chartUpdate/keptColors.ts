@@ -48,6 +48,27 @@ export function removeFills(spec: ChartSpec, { series }: Table, highlights: read
   for (const key of Object.keys(spec.points ?? {})) patchPointSpec(spec, key, { fill: undefined });
 }
 
+/**
+ * Changes the specs in place: series lose the colours that an agent has sent earlier. They get those of the new chart
+ * only where the other series have these too, or two might look alike.
+ */
+export function takeBackColors(
+  stored: ChartSpec,
+  before: ChartSpec,
+  after: ChartSpec,
+  colors: unknown,
+): void {
+  const sent = new Set<unknown>(isRecord(colors) ? Object.values(colors) : []);
+  const colorIn = (spec: ChartSpec, id: string) => spec.series?.[id]?.color;
+  const ids = Object.keys({ ...stored.series, ...after.series });
+  const colored = ids.filter((id) => sent.has(colorIn(stored, id)));
+  const areAsBuilt = ids.every(
+    (id) => colored.includes(id) || samePlain(colorIn(stored, id), colorIn(after, id)),
+  );
+  for (const spec of areAsBuilt ? [stored, before] : [stored, before, after])
+    for (const id of colored) patchSeriesSpec(spec, id, { color: undefined });
+}
+
 /** Changes the spec in place: colours that an update names replace any others. */
 export function setSentColors(spec: ChartSpec, built: ChartSpec, { colors }: Fields): void {
   const sent = new Set<unknown>(isRecord(colors) ? Object.values(colors) : []);

@@ -205,13 +205,25 @@ test("with another type, the line over bars and the bars have the colours of a n
   expect(changed.spec.series).toEqual(made.spec.series);
 });
 
-test("colours that an agent has sent are taken back by an empty record", async () => {
-  const model = chartOf("waterfall", [[612, 85, "e"]]);
+test.each([
+  [chartOf("waterfall", [[612, 85, "e"]]), "B"],
+  [
+    chartOf("line", [
+      [6, 8],
+      [4, 5],
+    ]),
+    "Series 2",
+  ],
+])("colours that an agent has sent are taken back by an empty record", async (model, name) => {
   const { update, now } = withChart(model, newStyle());
-  await update({ colors: { B: "#16a34a" } });
-  expect(now().spec.points).toMatchObject({ "S1:1": { fill: "#16a34a" } });
+  const colors = () => {
+    const { series, points } = now().spec;
+    return Object.values({ ...series, ...points }).flatMap((looks) => Object.values(withoutUnset(looks)));
+  };
+  await update({ colors: { [name]: "#16a34a" } });
+  expect(colors()).toEqual(["#16a34a"]);
   await update({ colors: {} });
-  expect(now().spec.points).toEqual({});
+  expect(colors()).toEqual([]);
 });
 
 test.each([{}, { followsCells: true }])(

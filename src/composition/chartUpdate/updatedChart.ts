@@ -24,7 +24,7 @@ import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
-import { alignLooks, keepSeriesColors, removeFills, setSentColors } from "./keptColors";
+import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
 import { overNewData } from "./overNewData";
 import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
@@ -130,6 +130,7 @@ function withNewLooks(
   const highlights = [charted.highlight, update.highlight];
   if (update.highlight !== undefined)
     for (const spec of [own, old]) removeFills(spec, stored.table, highlights);
+  if (samePlain(update.colors, {})) takeBackColors(own, old, now, charted.colors);
   alignLooks(own, old, now);
   const spec = withChange(own, builtPart(old), builtPart(now));
   setSentColors(spec, inTermsOf(stored, after), update);
