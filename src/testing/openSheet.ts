@@ -48,7 +48,7 @@ export function openSheet(chart: ChartModel) {
     options: sheetGridOptions({
       getTable: () => table,
       getData: () => data,
-      getType: () => document.sheet.spec.type,
+      getSpec: () => document.sheet.spec,
     }),
     changed() {
       model.recalcFormulas();

@@ -3,7 +3,6 @@
 import type { Rect } from "../../base/rect";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { DataRef } from "../../kernel/model/chartModel";
-import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
@@ -46,12 +45,7 @@ export function attachSheetControl(core: EditorCore, keepClear: () => readonly R
       edits.applied({ model: core.document.sheet, known });
     },
     onFill: () => edits.begin(core.document.sheet),
-    getType: () => core.document.sheet.spec.type,
-    holdsDates(category) {
-      const { table, spec } = core.document.sheet;
-      const kind = spec.type === "gantt" ? ganttColumnKinds(table, spec.gantt)[category] : undefined;
-      return kind !== undefined && kind !== "text";
-    },
+    getSpec: () => core.document.sheet.spec,
   });
   core.on("rendered", () => sheet.updateTable(getTable()));
   return {

@@ -6,8 +6,7 @@ import { debugLog } from "../../ui/debugState";
 import { CONTROLS_LOG_SCOPE, frameButton, shieldFromFrame } from "./frameControls";
 import { SheetPanel, type SheetPanelOptions } from "./sheetPanel";
 
-export interface SheetControlOptions
-  extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "holdsDates" | "getType"> {
+export interface SheetControlOptions extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "getSpec"> {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
@@ -50,8 +49,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
       activeCell,
       returnFocus: frame,
       keepClear: options.keepClear,
-      holdsDates: options.holdsDates,
-      getType: options.getType,
+      getSpec: options.getSpec,
       onFill,
       onClose: close,
       onChange(table) {

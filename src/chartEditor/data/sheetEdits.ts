@@ -1,12 +1,6 @@
 import { withChange } from "../../base/withChange";
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
-import {
-  type Cell,
-  type ChartModel,
-  type DataRef,
-  isTotalMarker,
-  type Table,
-} from "../../kernel/model/chartModel";
+import { type ChartModel, type DataRef, isTotalMarker, type Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
@@ -45,53 +39,29 @@ export class SheetEdits {
   #others: { before: KnownChart; after: KnownChart }[] = [];
   /** The table that the sheet gave last. */
   #read: SheetTable | undefined;
-  /** The dates that texts in a plan's cells stood for: a day without its year is the same again after an undo. */
-  #dates = new Map<string, Cell>();
 
   begin(model: ChartModel): void {
     this.#read = undefined;
-    this.#dates.clear();
     this.#restart({ model, known: firstKeys(model.table) });
   }
 
   /** The present chart with a table from the sheet. */
   withTable(present: ChartModel, sheet: SheetTable, palette: Palette): KnownChart {
     const start = this.#startFor(present);
-    const known = this.#last && this.#read ? withKnownTotals(sheet, this.#read, this.#last) : sheet;
-    const isPlan = present.spec.type === "gantt" && sheet.keys !== undefined;
-    const table = isPlan ? { ...this.#withKnownDates(known), planBefore: this.#last } : known;
+    const table = this.#last && this.#read ? withKnownTotals(sheet, this.#read, this.#last) : sheet;
     this.#read = sheet;
-    const applied = withTable(start, table, palette);
-    if (isPlan) this.#rememberDates(sheet, applied.model.table);
+    const { model, known } = withTable(start, table, palette);
     const specOf = (chart: KnownChart) => withTable(chart, table, palette).model.spec;
     const spec = this.#others.reduce(
       (changed, { before, after }) => withChange(changed, specOf(before), specOf(after)),
-      applied.model.spec,
+      model.spec,
     );
-    return { model: { table: applied.model.table, spec }, known: applied.known };
+    return { model: { table: model.table, spec }, known };
   }
 
   /** Call it with the chart as the document has stored it. */
   applied(chart: KnownChart): void {
     this.#last = chart;
-  }
-
-  #withKnownDates(sheet: SheetTable): SheetTable {
-    const dateOf = (text: Cell, row: number, column: number) =>
-      this.#dates.get(textKey(sheet, row, column)) ?? text;
-    return {
-      ...sheet,
-      values: sheet.values.map((cells, row) => cells.map((text, column) => dateOf(text, row, column))),
-    };
-  }
-
-  #rememberDates(sheet: SheetTable, { values }: Table): void {
-    for (const [row, cells] of sheet.values.entries()) {
-      for (const [column, text] of cells.entries()) {
-        const date = values[row]?.[column];
-        if (date !== undefined && date !== text) this.#dates.set(textKey(sheet, row, column), date);
-      }
-    }
   }
 
   #startFor(present: ChartModel): KnownChart {
@@ -113,10 +83,6 @@ export class SheetEdits {
     return chart;
   }
 }
-
-/** A text in a cell, which keeps its key when rows and columns move. */
-const textKey = ({ keys, values }: SheetTable, row: number, column: number) =>
-  `${keys?.series[row]} ${keys?.categories[column]} ${values[row][column]}`;
 
 /** A figure that the chart has taken for a total remains one until it is changed itself. */
 function withKnownTotals(sheet: SheetTable, read: SheetTable, { model, known }: KnownChart): SheetTable {

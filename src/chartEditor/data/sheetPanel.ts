@@ -15,7 +15,7 @@ import { stopEvent } from "../../ui/stopEvent";
 import { mountPanelFrame } from "./sheetPanelFrame";
 import { injectSheetPanelStyles } from "./sheetPanelStyles";
 
-export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates" | "getType"> {
+export interface SheetPanelOptions extends Pick<ChartSheetHost, "getSpec"> {
   title: string;
   table: Table;
   activeCell?: CellPos;
@@ -140,8 +140,7 @@ export class SheetPanel {
     return sheetGridOptions({
       getTable: () => this.#table,
       getData: () => this.#data,
-      holdsDates: this.#options.holdsDates,
-      getType: this.#options.getType,
+      getSpec: this.#options.getSpec,
       onFlip: (flipped) => {
         this.#options.onChange(flipped);
         this.update(flipped);

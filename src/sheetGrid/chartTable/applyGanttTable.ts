@@ -8,8 +8,6 @@ import {
   type GanttColumn,
   type GanttColumnKind,
   type GanttSpec,
-  type PointKey,
-  pointKey,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
@@ -29,16 +27,7 @@ import { allTextColumns, withSeparator } from "../../models/gantt/ganttEdits";
 import { editedBeyondOneCell } from "./contentEdits";
 import type { SheetTable } from "./readBack";
 
-/** A plan, and where its parts are in the new table. */
-interface FormerPlan {
-  model: ChartModel;
-  moves: TableMoves;
-}
-
-interface PlanEdit extends Pick<SheetTable, "footerDates" | "replacesContent"> {
-  /** The plan before this edit, if it isn't the one that the table is applied to. */
-  before?: FormerPlan;
-}
+type PlanEdit = Pick<SheetTable, "footerDates" | "replacesContent">;
 
 /**
  * Returns the table with its dates normalised, and brings the spec in line with it, in place. The settings of rows
@@ -46,20 +35,18 @@ interface PlanEdit extends Pick<SheetTable, "footerDates" | "replacesContent"> {
  */
 export function applyGanttTable(
   spec: ChartSpec,
-  model: ChartModel,
+  { table: previous, spec: oldSpec }: ChartModel,
   typed: Table,
   moves: TableMoves,
-  { footerDates, before, replacesContent = editedBeyondOneCell(model.table, typed, moves) }: PlanEdit,
+  { footerDates, replacesContent = editedBeyondOneCell(previous, typed, moves) }: PlanEdit,
 ): Table {
-  const { table: previous, spec: oldSpec } = model;
   if (spec.gantt) {
     spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves, replacesContent);
     for (const id of orphanedPhases(oldSpec.gantt?.rows, previous, moves))
       spec.gantt.rows = withSeparator(spec.gantt.rows, id, true);
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
-  const former = formerDates([{ model, moves }, ...(before ? [before] : [])], typed, replacesContent);
-  const table = ganttTableFromSheet(spec.gantt, previous, typed, former);
+  const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
   const isSampleOver = spec.gantt.sample && (footerDates || replacesContent);
   if (isSampleOver) {
@@ -131,74 +118,20 @@ function stretchedSpans(
   return stretched.length > 0 ? Object.fromEntries(stretched) : undefined;
 }
 
-interface FormerDates {
-  /** The last date that each cell has held, by its place in the new table. */
-  cells: ReadonlyMap<PointKey | undefined, DateText>;
-  /** The middle of the last calendar. In place of the sample, a plan lies in the year after its first date. */
-  middle: Date;
-}
-
-function formerDates(plans: readonly FormerPlan[], typed: Table, replacesContent: boolean): FormerDates {
-  const { start, end } = ganttCalendarRange(plans.at(-1)?.model.spec.gantt);
-  // The sample and other projects say nothing about the dates of a plan that is pasted over them.
-  const isOther = (plan: FormerPlan) => plan.model.spec.gantt?.sample || hasOtherNames(plan, typed);
-  const known = plans.filter((plan) => !(replacesContent && isOther(plan)));
-  const cells = known.flatMap(({ model: { table }, moves }) =>
-    table.series.flatMap(({ id }, row) =>
-      table.values[row].flatMap((cell, column) => {
-        const date = parseGanttDate(cell);
-        return date ? [[moves.point(pointKey(id, column)), date] as const] : [];
-      }),
-    ),
-  );
-  const near = new Date((start.getTime() + end.getTime()) / 2);
-  const isFirstPlan = cells.length === 0 && plans[0].model.spec.gantt?.sample;
-  const dates = isFirstPlan ? typed.values.flat().map((cell) => parseGanttDate(cell, { near })) : [];
-  const first = dates.find((date) => date !== null);
-  // Some activities begin a little before the first one.
-  return { cells: new Map(cells), middle: first ? addDays(new Date(first), HALF_A_YEAR - 14) : near };
-}
-
-/** True where most activities have other names now, and not just a single one. */
-function hasOtherNames({ model, moves }: FormerPlan, typed: Table): boolean {
-  const names = new Map(typed.series.map(({ id, name }) => [id, name]));
-  const renamed = model.table.series.filter(
-    ({ id, name }) => (names.get(moves.series(id) ?? "") ?? name) !== name,
-  );
-  return renamed.length > 1 && 2 * renamed.length > model.table.series.length;
-}
-
-/**
- * A day without a year is the one nearest to the cell's former date, else the first after its bar's start, else the one
- * nearest to the calendar's middle.
- */
-function ganttTableFromSheet(
-  gantt: GanttSpec | undefined,
-  previous: Table,
-  table: Table,
-  former: FormerDates,
-): Table {
+function ganttTableFromSheet(gantt: GanttSpec | undefined, previous: Table, table: Table): Table {
   const kinds = ganttColumnKinds(table, gantt);
   const corner = table.corner ?? previous.corner;
-  const dateAt = (row: number, column: number): DateText | null => {
-    const startColumn = kinds[column] === "end" ? kinds.lastIndexOf("start", column) : -1;
-    const barStart = startColumn < 0 ? null : dateAt(row, startColumn);
-    const known = former.cells.get(pointKey(table.series[row].id, column));
-    const likely = barStart ? addDays(new Date(barStart), HALF_A_YEAR) : former.middle;
-    const near = known ? new Date(known) : likely;
-    return typedDate(table.values[row][column], kinds[column], near, gantt);
-  };
+  const { start, end } = ganttCalendarRange(gantt);
+  const near = new Date((start.getTime() + end.getTime()) / 2);
   return {
     ...table,
-    values: table.values.map((cells, row) =>
-      cells.map((cell, column) => (kinds[column] === "text" ? cell : (dateAt(row, column) ?? cell))),
+    values: table.values.map((cells) =>
+      cells.map((cell, i) => (kinds[i] === "text" ? cell : (typedDate(cell, kinds[i], near, gantt) ?? cell))),
     ),
     textColumns: allTextColumns(table),
     ...(corner !== undefined && { corner }),
   };
 }
-
-const HALF_A_YEAR = 182;
 
 /** A bar that ends in a month or quarter covers its last day. */
 function typedDate(cell: Cell, kind: GanttColumnKind, near: Date, gantt?: GanttSpec): DateText | null {

@@ -37,7 +37,7 @@ import { carryTotalFill, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, replacesContent, planBefore, keys, pointAxes, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),
@@ -74,13 +74,7 @@ export function applyTableToChart(
   const previous = followNotation(spec, model.table, table, moves);
   followAxisEnds(spec, previous, table);
   followAxisBreaks(spec, previous, table);
-  if (type === "gantt") {
-    const before = planBefore && {
-      model: planBefore.model,
-      moves: movesBetween([planBefore.model.table, planBefore.known], now),
-    };
-    table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent, before });
-  }
+  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }
 

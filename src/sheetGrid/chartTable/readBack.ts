@@ -1,11 +1,4 @@
-import type {
-  Cell,
-  ChartModel,
-  DateText,
-  GanttColumnKind,
-  Table,
-  TableSeries,
-} from "../../kernel/model/chartModel";
+import type { Cell, DateText, GanttColumnKind, Table, TableSeries } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { inferColumnKind } from "../../kernel/values/ganttItems";
 import { ganttDefaultColumnHeader } from "../../models/gantt/ganttEdits";
@@ -25,8 +18,6 @@ export interface SheetTable extends ShownTable {
   keys?: TableKeys;
   /** Set for plans when one edit has written into more than one cell. */
   replacesContent?: boolean;
-  /** The plan before this edit, if the table is applied to an earlier one. */
-  planBefore?: { model: ChartModel; known: TableKeys };
 }
 
 interface SheetRow {

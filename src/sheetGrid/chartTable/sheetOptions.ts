@@ -1,6 +1,7 @@
-import type { ChartType, Table } from "../../kernel/model/chartModel";
+import type { Table } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
+import { planColumnKind, type SheetSpec } from "./daysWithYears";
 import { canFlip, flipSheet, isFlipped, totalsLine } from "./sheetData";
 import { sheetRules } from "./sheetRules";
 
@@ -17,10 +18,8 @@ export interface ChartSheetHost {
   getTable(): Table;
   getData(): GridData;
   onFlip?(flipped: Table): void;
-  /** True for a category whose cells are dates: what can't be read as one is marked. */
-  holdsDates?(category: number): boolean;
-  /** What a pasted table is read for. */
-  getType?(): ChartType;
+  /** What typed texts and pasted tables are read for. */
+  getSpec?(): SheetSpec;
 }
 
 /**
@@ -31,15 +30,15 @@ export function sheetGridOptions({
   getTable,
   getData,
   onFlip,
-  holdsDates,
-  getType,
+  getSpec = () => ({ type: "custom" }),
 }: ChartSheetHost): SheetGridOptions {
+  /** Cells for dates that hold something else are marked. */
   const isUnreadDate = (r: number, c: number) => {
-    const text = r > 0 && c > 0 && getData()[r]?.[c]?.trim();
-    return text && holdsDates?.(c - 1) && !parseGanttDate(text);
+    const text = r > 0 && getData()[r]?.[c]?.trim();
+    return text && planColumnKind(getTable(), getSpec(), c) !== "text" && !parseGanttDate(text);
   };
   return {
-    ...sheetRules(getTable, getData, getType),
+    ...sheetRules(getTable, getData, getSpec),
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
     getCellStyle: (r, c) => (isUnreadDate(r, c) ? UNREAD_DATE : sheetCellStyle(getTable(), getData(), r, c)),
     onCellPress(r, c) {

@@ -1,6 +1,7 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
-import type { ChartType, Table } from "../../kernel/model/chartModel";
+import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
+import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
@@ -13,14 +14,22 @@ type SheetRules = Required<
 export function sheetRules(
   getTable: () => Table,
   getData: () => GridData,
-  getType: () => ChartType = () => "custom",
+  getSpec: () => SheetSpec,
 ): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
+  const present = () => ({ table: getTable(), spec: getSpec(), data: getData() });
   return {
     reservedLine,
-    adaptPaste: (block, at) =>
-      pastedTexts(block, at, { table: getTable(), type: getType(), data: getData(), bases: reservedLine() }),
-    adaptTyped: (cell, text, before) => (isFigureCell(getTable(), cell) ? inTermsOf(before, text) : text),
+    adaptPaste(block, at) {
+      const sheet = present();
+      const { type } = sheet.spec;
+      const texts = pastedTexts(block, at, { ...sheet, type, bases: reservedLine() });
+      return type === "gantt" ? pastedDays(texts, at, sheet) : texts;
+    },
+    adaptTyped(cell, text, before) {
+      if (getSpec().type === "gantt") return typedDay(text, cell, before, present());
+      return isFigureCell(getTable(), cell) ? inTermsOf(before, text) : text;
+    },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
   };

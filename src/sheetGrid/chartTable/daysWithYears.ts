@@ -1,0 +1,91 @@
+// People type and paste "26 Mar" into plans. Such a day gets its year as it is written into the sheet, so that no later
+// edit can give it another one.
+import type { ChartSpec, GanttColumnKind, Table } from "../../kernel/model/chartModel";
+import { parseGanttDate } from "../../kernel/values/dateInput";
+import { addDays } from "../../kernel/values/dates";
+import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
+import type { CellPos, GridData } from "../gridTypes";
+import type { PastedTexts } from "./pastedPlaces";
+
+export type SheetSpec = Pick<ChartSpec, "type" | "gantt">;
+
+export interface PlanSheet {
+  table: Table;
+  spec: SheetSpec;
+  data: GridData;
+}
+
+const HALF_A_YEAR = 182;
+
+/** What a column of the sheet holds; "text" in all charts but plans. */
+export const planColumnKind = (table: Table, { type, gantt }: SheetSpec, column: number): GanttColumnKind =>
+  (type === "gantt" && ganttColumnKinds(table, gantt)[column - 1]) || "text";
+
+/** The text to write for one that was typed over another. */
+export function typedDay(text: string, { r, c }: CellPos, before: string, sheet: PlanSheet): string {
+  const { table, spec, data } = sheet;
+  const kind = planColumnKind(table, spec, c);
+  if (r === 0 || kind === "text") return text;
+  return withYear(text, dateIn(before) ?? dateBeside(data[r] ?? [], c, kind) ?? middleOf(data));
+}
+
+/** The texts to write for a pasted block, from the same cell on. */
+export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data }: PlanSheet): PastedTexts {
+  const rows = texts.map((row, i) => {
+    const present = data[at.r + i] ?? [];
+    const width = Math.max(present.length, at.c + row.length);
+    return Array.from({ length: width }, (_, c) => row[c - at.c] ?? present[c] ?? "");
+  });
+  const [oldHeader, ...oldRows] = data;
+  const header = at.r === 0 ? rows[0] : oldHeader;
+  const activities = at.r === 0 ? rows.slice(1) : rows;
+
+  // The activities of the sample plan aren't the user's.
+  const known = spec.gantt?.sample ? [] : oldRows.filter(([name]) => name?.trim());
+  const namedRows = new Map(known.map((row) => [row[0].trim(), row]));
+  const isUpdate = activities.some(([name]) => namedRows.has(name.trim()));
+  const middle = middleOf(data);
+  const [first] = activities.flatMap((row) => row.slice(1)).flatMap((text) => dateIn(text, middle) ?? []);
+  // The dates of another plan say little about those of a new one, which mostly lie in the year after its first.
+  const likely = isUpdate || !first ? middle : addDays(first, HALF_A_YEAR - 14);
+  for (const row of activities) {
+    const oldRow = namedRows.get(row[0].trim());
+    for (let c = 1; c < row.length; c++) {
+      const name = header[c]?.trim() ?? "";
+      const named = inferColumnKind(name);
+      const kind = named === "text" && name ? planColumnKind(table, spec, c) : named;
+      // Columns without a name are named after what they hold.
+      if (kind === "text" && name) continue;
+      const old = oldRow?.[oldHeader.findIndex((each) => each.trim() === name)];
+      row[c] = withYear(row[c], dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
+    }
+  }
+  return texts.map((row, i) => row.map((text, k) => (text === undefined ? text : rows[i][at.c + k])));
+}
+
+/** Where a date is to be expected from the one on its left: a bar doesn't end before its start. */
+function dateBeside(row: readonly string[], column: number, kind: GanttColumnKind): Date | undefined {
+  const [date] = row
+    .slice(1, column)
+    .reverse()
+    .flatMap((text) => dateIn(text) ?? []);
+  return date && kind === "end" ? addDays(date, HALF_A_YEAR) : date;
+}
+
+function middleOf([, ...rows]: GridData): Date {
+  const times = rows.flatMap((row) => row.slice(1)).flatMap((text) => dateIn(text)?.getTime() ?? []);
+  return times.length > 0 ? new Date((Math.min(...times) + Math.max(...times)) / 2) : new Date();
+}
+
+function dateIn(text: string | undefined, near?: Date): Date | undefined {
+  const day = parseGanttDate(text, { near });
+  return day ? new Date(day) : undefined;
+}
+
+/** Days that have one already, and all other texts, stay as they were written. */
+function withYear(text: string, near: Date): string {
+  const [day, other] = ["2000-07-01", "2004-07-01"].map((date) =>
+    parseGanttDate(text, { near: new Date(date) }),
+  );
+  return day === other ? text : (parseGanttDate(text, { near }) ?? text);
+}
