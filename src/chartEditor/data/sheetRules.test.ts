@@ -221,6 +221,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "Pumps|11", "Valves|31", "Parts|4"],
   ],
   [
+    "thousands with points, pasted over others with commas",
+    chartOf("clusteredBar", [[84200, 9800]]),
+    (sheet) => sheet.paste(rows("|A|B", "Inland|85.300|9.100", "Ausland|12.400|7.200")),
+    ["A|B", "Inland|85300|9100", "Ausland|12400|7200"],
+  ],
+  [
     "of two halves, neither is the total",
     starter("donut"),
     (sheet) => sheet.paste(rows("Equity|50", "Total debt|50")),
@@ -276,7 +282,7 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
   [
     "the total of the sizes is no bubble",
     starter("bubble"),
-    (sheet) => sheet.paste(rows("City|Growth|Share|Sales", "Bern|1|2|30", "Rome|3|4|50", "Total|||80")),
+    (sheet) => sheet.paste(rows("City|Growth|Share|Sales", "Bern|1|2|30", "Rome|3|4|50", "Total|4||80")),
     ["", "Series 1|2|4"],
   ],
   [

@@ -8,7 +8,8 @@ const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
 const HAS_DECIMAL_POINT = /^0\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
-const HUNDREDS = /^[1-9]\d\d$|^[\d,]+,\d{3}$/;
+/** Four digits may be a year. */
+const HUNDREDS = /^(?:[1-9]\d\d|\d{5,}|[\d,]+,\d{3})$/;
 
 /**
  * Alone, "1.234" is a fraction and "1,234" is none. Beside "987" or "12,5" it is the other way round. Such figures are

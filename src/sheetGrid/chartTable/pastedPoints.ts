@@ -26,8 +26,8 @@ export function pointRows(
     places.map((c, place) => (c === undefined ? (place === 1 ? String(r + 1) : "") : line[c])),
   );
   const titles = header && places.map((c) => (c === undefined ? "" : header[c]));
-  // Only the sizes have a total, which isn't drawn but would make all bubbles small beside it.
-  const isTotal = ([name, ...place]: string[]) => SUM_NAME.test(name) && !place.slice(0, 2).some(isFilled);
+  // It has no place in the chart, but its size would make all bubbles small.
+  const isTotal = ([name, ...place]: string[]) => SUM_NAME.test(name) && !place.slice(0, 2).every(isFilled);
   return [titles ?? [...presentHeader], ...rows.filter((row) => !isTotal(row))];
 }
 
