@@ -115,21 +115,23 @@ export function cheapestPlace(
       LINE_COST * pieces.meeting(box).filter(({ line }) => segmentHitsRect(line, growRect(box, -2))).length
     );
   };
-  let best: ClearPlace | undefined;
-  let least = Number.POSITIVE_INFINITY;
-  const consider = (place: LabelPlace, cost: number) => {
-    if (cost >= least) return;
+  const clearAt = (place: LabelPlace) => {
     const clear = clearPlace(item, place, scales, taken, dots);
-    if (clear && clear.middle >= leastMiddle) [best, least] = [clear, cost];
+    return clear && clear.middle >= leastMiddle ? clear : undefined;
   };
-  const usual = usualPlace(item, scales);
-  consider(usual, costOf(usual));
-  for (const side of LABEL_SIDES) {
-    if (least <= SIDE_COST) break;
-    const place = placeInPlot(labelPlacementAt(side, point, gap), size, plot, inset);
-    consider(place, SIDE_COST + costOf(place));
+  const optionAt = (place: LabelPlace, sideCost: number) => ({ place, cost: sideCost + costOf(place) });
+  const usual = optionAt(usualPlace(item, scales), 0);
+  // No side is cheaper then.
+  const clearUsual = usual.cost <= SIDE_COST ? clearAt(usual.place) : undefined;
+  if (clearUsual) return clearUsual;
+  const sides = LABEL_SIDES.map((side) =>
+    optionAt(placeInPlot(labelPlacementAt(side, point, gap), size, plot, inset), SIDE_COST),
+  );
+  for (const { place } of [usual, ...sides].sort((a, b) => a.cost - b.cost)) {
+    const clear = clearAt(place);
+    if (clear) return clear;
   }
-  return best;
+  return undefined;
 }
 
 /** Nothing when the next free place along the value axis is too far away. */
