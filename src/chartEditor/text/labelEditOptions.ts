@@ -21,6 +21,8 @@ export interface LabelEditTarget extends LabelContent {
   isBubble?: boolean;
   /** A number typed for the value has a place in the chart's data. Otherwise it is text like any other. */
   takesNumber: boolean;
+  /** The value is printed as its share of a sum, and a share isn't the figure in the cell. */
+  showsShare?: boolean;
 }
 
 export interface LabelInlineEditOptions {

@@ -423,9 +423,9 @@ const isToken = (unit: Unit, kind: LabelTokenKind) => typeof unit !== "string" &
 /** Or else a label would say another number than its bar shows. Any other unit makes it a text. */
 function figureInPlaceOfValue(
   [part, ...others]: readonly LabelPart[],
-  { takesNumber, template, fieldText }: LabelEditTarget,
+  { takesNumber, showsShare, template, fieldText }: LabelEditTarget,
 ): string | undefined {
-  const showedValue = template.length === 1 && template[0].kind === "value";
+  const showedValue = template.length === 1 && template[0].kind === "value" && !showsShare;
   if (!takesNumber || !showedValue || others.length > 0 || part?.kind !== "text") return undefined;
   const isFigure = typedNumber(part.text) !== undefined;
   return isFigure && ["", unitOf(fieldText.value ?? "")].includes(unitOf(part.text)) ? part.text : undefined;

@@ -220,11 +220,12 @@ test("a double-click replaces the content, and a second click selects the token"
   expect(values()[1][0]).toBe(9);
 });
 
-test.each([
-  ["9", 9, undefined],
-  ["9 (strike)", 6000, [words("9 (strike)")]],
-])("%s typed into a label after a double-click", async (text, value, template) => {
-  const { part, label, values } = open(bars());
+test.each<[string, ChartModel["spec"]["type"], number, LabelPart[]?]>([
+  ["9", "stackedBar", 9],
+  ["9 (strike)", "stackedBar", 6000, [words("9 (strike)")]],
+  ["74%", "stackedBar100", 6000, [words("74%")]],
+])("%s typed into a label of a %s after a double-click", async (text, type, value, template) => {
+  const { part, label, values } = open(bars({ type }));
   doubleClick(part(LABEL));
   await userEvent.keyboard(`${text}{Enter}`);
   expect([values()[0][1], label()?.template]).toEqual([value, template]);
