@@ -1,9 +1,12 @@
+import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, Table } from "../../kernel/model/chartModel";
+import { formatDecimals } from "../../kernel/model/numberFormat";
 import type { Palette } from "../../kernel/model/palette";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
+import { followDecimals } from "./labelDecimals";
 import { matchSeries } from "./matches";
 import { withNewData } from "./newData";
 
@@ -18,12 +21,16 @@ export function overNewData(stored: ChartModel, built: ChartModel, palette: Pale
   if (!hasSameForm(stored, built)) return overOtherForm(retyped, built.table);
   const known = firstKeys(stored.table);
   const data = withNewData(stored, built);
-  const { table, spec, known: found } = applyTableToChart(retyped, data, palette, undefined, known);
-  return {
+  const {
     table,
-    spec: spec ?? retyped.spec,
-    moves: movesBetween([stored.table, known], [table, found]),
-  };
+    spec = retyped.spec,
+    known: found,
+  } = applyTableToChart(retyped, data, palette, undefined, known);
+  const moves = movesBetween([stored.table, known], [table, found]);
+  const chart = { table, spec: plainCopy(spec) };
+  const shown = built.spec.formats?.value;
+  followDecimals(chart, stored.table, moves, typeof shown === "object" ? formatDecimals(shown) : 0);
+  return { ...chart, moves };
 }
 
 /** Whether rows and columns of the tables mean the same. */

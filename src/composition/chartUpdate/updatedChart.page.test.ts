@@ -243,6 +243,27 @@ test.each([{}, { followsCells: true }])(
   },
 );
 
+test("labels with a fixed number of decimals show figures in another unit, and leave the others as they are", async () => {
+  const shares = [14.2, 9.5, 11];
+  const model = chartOf("stackedBar", [[4745, 3980, 5120], [1240, 860, 990], shares], {
+    formats: { value: { followsCells: true } },
+    series: { S2: { values: { format: { decimals: 1 } } }, S3: { shape: "line", axis: "y2" } },
+    labels: { segments: { format: { decimals: 0 } }, points: { format: { decimals: 1 } } },
+  });
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  const decimals = async (...values: number[][]) => {
+    const rows = [...values, shares];
+    await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: rows } });
+    const { series: looks, labels } = now().spec;
+    const formats = [labels?.segments?.format, looks?.S2?.values?.format, labels?.points?.format];
+    return formats.map((format) => typeof format === "object" && format.decimals);
+  };
+  expect(await decimals([4800.5, 3980, 5120], [1240, 860, 990])).toEqual([0, 1, 1]);
+  expect(await decimals([4.8, 3.98, 5.12], [1.24, 0.86, 0.99])).toEqual([2, 2, 1]);
+  expect(await decimals([4745, 3980, 5120], [1240, 860, 990])).toEqual([0, 0, 1]);
+});
+
 test.each(["a user", "an agent"])(
   "a target line follows figures in another unit in a chart of %s",
   async (maker) => {

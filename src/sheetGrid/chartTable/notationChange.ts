@@ -26,7 +26,7 @@ const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "wate
  * returns the previous table in the new notation.
  */
 export function followNotation(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): Table {
-  const factor = TYPES.includes(spec.type) ? notationFactor(spec, previous, table, moves) : 1;
+  const factor = notationFactor(spec, previous, table, moves);
   if (factor === 1) return previous;
   const times = (value: number) => Number((value * factor).toPrecision(12));
   const axis = spec.axes?.y;
@@ -52,7 +52,8 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
 }
 
 /** What most figures of the value axis are multiplied by in their new notation; 1 for other figures. */
-function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
+export function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
+  if (!TYPES.includes(spec.type)) return 1;
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
   const changes = previous.series.flatMap(({ id }, oldRow) =>
     previous.values[oldRow].flatMap((cell, index) => {
