@@ -10,13 +10,13 @@ import {
   isNumericCell,
   type Table,
 } from "../../kernel/model/chartModel";
-import { typedDecimals } from "../../kernel/model/numberFormat";
+import { neededDecimals } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { tableFormats } from "../../sheetGrid/typedCells";
-import { formatFor, isSameFigure } from "./figures";
+import { isSameFigure, withDecimals } from "./figures";
 import { keysOf, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
@@ -35,31 +35,26 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const isRing = type === "donut";
   const columns = isRing ? [0] : matchNames(table.categories, built.categories);
   const { rows, series } = matchSeries(table, built.series);
-  const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
-  const isPlain = reading === PLAIN_READING;
-  const looksTyped = isPlain && followsTyping({ table, spec });
-  const oldFormats = isPlain
-    ? withoutSpareDecimals({ table, spec }, { series, values: built.values })
-    : table.formats;
-  // New cells look like their neighbours: "7.0" beside "6.3".
-  const formatAt = (row: number, column: number) => {
-    const formats = oldFormats?.[Math.max(row, 0)];
-    return (column < 0 ? formats?.findLast(Boolean) : formats?.[column]) ?? null;
-  };
+  const isBall = type === "harveyBall" && spec.type === type;
+  const reading = isBall ? ballReading(table, spec) : PLAIN_READING;
+  const printsCells = spec.formats?.value === "sheet" || isUnsetFormat(spec.formats?.value);
+  const now = { series, values: built.values };
   const grid = built.values.map((sent, row) => {
     const from = rows[row] ?? -1;
-    const old = columns.map((column = -1) => table.values[from]?.[column]);
-    const isKept = sent.map((cell, i) => old[i] !== undefined && isSameFigure(reading.told(old[i]), cell));
-    // Of a computed figure, four digits are enough.
-    const typed = sent.map((cell, i) => (isKept[i] ? 0 : Number(cellNumber(cell).toPrecision(4))));
+    // New cells look like their neighbours: "7.0" beside "6.3".
+    const formats = table.formats?.[Math.max(from, 0)] ?? [];
+    const decimals = newDecimals({ table, spec }, from, now, row);
     return columns.map((column = -1, i) => {
-      const format = formatAt(from, column);
-      if (isKept[i]) return { value: old[i], format };
-      const value = reading.stored(sent[i]);
-      return {
-        value,
-        format: formatFor(value, format, isPlain && (format || looksTyped) ? mostDecimals(typed) : 0),
-      };
+      const old = table.values[from]?.[column];
+      const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
+      const value = isKept ? old : reading.stored(sent[i]);
+      const format = (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
+      if (isBall || typeof value !== "number" || !(format || printsCells)) return { value, format };
+      // Without a format, a cell prints all its digits.
+      const needsNone = isKept || (decimals === 0 && Number.isInteger(value));
+      if (!format && needsNone) return { value, format };
+      const shown = isKept ? Math.min(format?.decimals ?? 0, decimals) : decimals;
+      return { value, format: withDecimals(format, shown) };
     });
   });
   const formats = tableFormats(grid.map((cells) => cells.map(({ format }) => format)));
@@ -74,34 +69,22 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   };
 }
 
-/** Whether new figures look as typed: where no format was chosen, and whole numbers left none to keep to. */
-function followsTyping({ table, spec }: ChartModel): boolean {
-  const format = spec.formats?.value;
-  if (format === "sheet") return true;
-  const isWhole = (cell: Cell) => typeof cell !== "number" || Number.isInteger(cell);
-  return isUnsetFormat(format) && table.values.flat().every(isWhole);
-}
-
-function mostDecimals(figures: readonly number[]): number {
-  return figures.reduce((most, figure) => Math.max(most, typedDecimals(figure)), 0);
-}
-
-/** The formats of a table for new figures: in another unit, these may need fewer decimals than the former ones. */
-function withoutSpareDecimals({ table, spec }: ChartModel, now: Pick<Table, "series" | "values">) {
-  const isOnSecondAxis = ({ series }: Pick<Table, "series">, row: number) =>
-    isSecondaryLineSeries(spec, series[row].id);
-  const [decimals, before] = [now, table].map((each) =>
-    mostDecimals(
-      each.values.flatMap((cells, row) => (isOnSecondAxis(each, row) ? [] : cells.map(cellNumber))),
-    ),
+/** New figures show as many decimals as the former ones, unless they need more, or all figures on their axis fewer. */
+function newDecimals(
+  { table, spec }: ChartModel,
+  from: number,
+  now: Pick<Table, "series" | "values">,
+  row: number,
+): number {
+  const formats = table.formats?.[Math.max(from, 0)] ?? [];
+  const shown = Math.max(0, ...formats.map((format) => format?.decimals ?? 0));
+  const needed = neededDecimals(now.values[row]);
+  if (needed > neededDecimals(table.values[from] ?? [])) return Math.max(shown, needed);
+  const isSecond = ({ id }: { id: string }) => isSecondaryLineSeries(spec, id);
+  const [before, after] = [table, now].map(({ series, values }) =>
+    neededDecimals(values.filter((_, i) => isSecond(series[i]) === isSecond(now.series[row])).flat()),
   );
-  if (decimals >= before) return table.formats;
-  return table.formats?.map((formats, row) =>
-    formats.map((format) => {
-      if (!format?.decimals || format.magnitude || isOnSecondAxis(table, row)) return format;
-      return { ...format, decimals: Math.min(format.decimals, decimals) };
-    }),
-  );
+  return after < before ? Math.min(shown, after) : shown;
 }
 
 /** Converts a chart's cells for agents, and back for storage. */

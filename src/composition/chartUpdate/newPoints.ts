@@ -6,10 +6,11 @@ import {
   type Table,
   type TableSeries,
 } from "../../kernel/model/chartModel";
+import { neededDecimals } from "../../kernel/model/numberFormat";
 import { cellOrEmpty } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
-import { formatFor, isSameFigure } from "./figures";
+import { isSameFigure, withDecimals } from "./figures";
 import { keysOf, matchNames, matchSeries, type SeriesMatch } from "./matches";
 
 interface Point {
@@ -95,13 +96,14 @@ function merged(old: readonly Point[], sent: readonly Point[]): Point[] {
     const stored = old[matches[i] ?? -1];
     if (!stored) return point;
     const { x, y, size = "" } = point;
+    const { format } = stored;
     return {
       ...stored,
       x: isSameFigure(stored.x, x) ? stored.x : x,
       y: isSameFigure(stored.y, y) ? stored.y : y,
       ...(stored.size !== undefined && { size: isNumericCell(size) ? size : stored.size }),
       label: stored.name === point.name ? stored.label : point.label,
-      format: formatFor(y, stored.format),
+      format: format && withDecimals(format, Math.max(format.decimals ?? 0, neededDecimals([y]))),
     };
   });
 }

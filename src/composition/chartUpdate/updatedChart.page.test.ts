@@ -239,9 +239,25 @@ test.each([{}, { followsCells: true }])(
     };
     expect(await decimals([2.14, 2.095, 1.98])).toEqual([3, 3, 3]);
     expect(await decimals([2.1, 2.1, 2])).toEqual([1, 1, 1]);
+    expect(await decimals([2.234567, 2.4, 1.98])).toEqual([3, 3, 3]);
     expect(await decimals([2140, 2095, 1980])).toEqual([0, 0, 0]);
   },
 );
+
+test.each([
+  ["computed figures beside whole ones", [1250, 15], [1300.333333333, 15.6666666667], [0, 2]],
+  ["other prices", [1250.75, 19.99], [1310.25, 21.49], [2, 2]],
+  ["a whole number among others", [12.5, 13.1], [14, 13.2], [1, 1]],
+])("%s are printed with the decimals of their series", async (_, before, after, expected) => {
+  const rows = (figures: number[]) => figures.map((figure) => [figure]);
+  const model = chartOf("stackedBar", rows(before), { formats: { value: "sheet" } });
+  if (!before.every(Number.isInteger))
+    model.table.formats = rows(before).map(() => [{ decimals: expected[1] }]);
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: rows(after) } });
+  expect(now().table.formats).toEqual(expected.map((decimals) => [{ decimals }]));
+});
 
 test("labels with a fixed number of decimals show figures in another unit, and leave the others as they are", async () => {
   const shares = [14.2, 9.5, 11];
@@ -305,7 +321,11 @@ test("a new column and a new row have as many decimals as their neighbours", asy
     [1, 2, 3],
   ];
   await update({ table: { categories: [...model.table.categories, "Next"], series, values } });
-  expect(now().table.formats).toEqual(Array(2).fill([{ decimals: 1 }, null, { decimals: 1 }]));
+  const one = { decimals: 1 };
+  expect(now().table.formats).toEqual([
+    [one, null, one],
+    [one, one, one],
+  ]);
 });
 
 test("the calendar of a plan becomes longer for a new date line", async () => {

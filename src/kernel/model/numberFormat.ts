@@ -4,7 +4,7 @@
 // formats can't express yet is a new field of `NumberFormat` (`styles.ts`), printed here and set by a control in
 // `chartToolbar/numberFormat/formatControls.ts`.
 
-import type { Cell, FormatValue, NumberFormat } from "./chartModel";
+import { type Cell, cellNumber, type FormatValue, type NumberFormat } from "./chartModel";
 
 /** Decimals kept where no format says how many. */
 export const NO_FORMAT_DECIMALS = 6;
@@ -96,6 +96,16 @@ export function trimFraction(text: string, minDecimals: number): string {
 export function typedDecimals(value: number): number {
   if (Number.isInteger(value)) return 0;
   return String(roundTo(value, NO_FORMAT_DECIMALS)).split(".")[1]?.length ?? 0;
+}
+
+/** The decimals that show all the figures. Of those with more than two, which may be computed, four digits are enough. */
+export function neededDecimals(cells: readonly Cell[]): number {
+  const decimals = cells.map((cell) => {
+    const value = cellNumber(cell);
+    const typed = typedDecimals(value);
+    return typed > 2 ? typedDecimals(Number(value.toPrecision(4))) : typed;
+  });
+  return Math.max(0, ...decimals);
 }
 
 /** The decimals that figures below 10 need, up to three digits of the largest; 0 for larger figures. */
