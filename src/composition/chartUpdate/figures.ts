@@ -6,8 +6,21 @@ export function isSameFigure(a: Cell, b: Cell): boolean {
   return isNumericCell(a) ? isNumericCell(b) && Number(a) === Number(b) : !isNumericCell(b);
 }
 
+/** How many decimals of a figure its format shows: of 0.125, "12.5%" shows three. */
+export function shownDecimals(format: NumberFormat | null): number {
+  return (format?.decimals ?? 0) - Math.min(0, format?.magnitude ?? 0);
+}
+
 export function withDecimals(format: NumberFormat | null, decimals: number): NumberFormat | null {
-  return format?.magnitude || (format && decimals === (format.decimals ?? 0))
-    ? format
-    : { ...format, decimals };
+  const { magnitude = 0 } = format ?? {};
+  if (magnitude > 0 || (format && shownDecimals(format) === decimals)) return format;
+  return { ...format, decimals: Math.max(0, decimals + magnitude) };
+}
+
+/** Shares that come as 12 in place of 0.12, or the other way round, are 12% as before. */
+export function inNotation(format: NumberFormat | null, factor: number): NumberFormat | null {
+  if (format?.suffix !== "%") return format;
+  const { magnitude, ...plain } = format;
+  if (factor === 100 && magnitude === -2) return plain;
+  return factor === 0.01 && !magnitude ? { ...plain, magnitude: -2 } : format;
 }

@@ -14,9 +14,11 @@ import { neededDecimals } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
+import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats } from "../../sheetGrid/typedCells";
-import { isSameFigure, withDecimals } from "./figures";
+import { inNotation, isSameFigure, shownDecimals, withDecimals } from "./figures";
 import { keysOf, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
@@ -38,12 +40,21 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const isBall = type === "harveyBall" && spec.type === type;
   const reading = isBall ? ballReading(table, spec) : PLAIN_READING;
   const printsCells = spec.formats?.value === "sheet" || isUnsetFormat(spec.formats?.value);
-  const now = { series, values: built.values };
+  const keys = {
+    categories: keysOf(columns, table.categories.length),
+    series: keysOf(rows, table.series.length),
+  };
+  const now: Table = { categories: built.categories, series, values: built.values };
+  const factor = notationFactor(spec, table, now, movesBetween([table, firstKeys(table)], [now, keys]));
+  const former = {
+    ...table,
+    formats: table.formats?.map((each) => each.map((format) => inNotation(format, factor))),
+  };
   const grid = built.values.map((sent, row) => {
     const from = rows[row] ?? -1;
     // New cells look like their neighbours: "7.0" beside "6.3".
-    const formats = table.formats?.[Math.max(from, 0)] ?? [];
-    const decimals = newDecimals({ table, spec }, from, now, row);
+    const formats = former.formats?.[Math.max(from, 0)] ?? [];
+    const decimals = newDecimals({ table: former, spec }, from, now, row);
     return columns.map((column = -1, i) => {
       const old = table.values[from]?.[column];
       const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
@@ -53,7 +64,7 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
       // Without a format, a cell prints all its digits.
       const needsNone = isKept || (decimals === 0 && Number.isInteger(value));
       if (!format && needsNone) return { value, format };
-      const shown = isKept ? Math.min(format?.decimals ?? 0, decimals) : decimals;
+      const shown = isKept ? Math.min(shownDecimals(format), decimals) : decimals;
       return { value, format: withDecimals(format, shown) };
     });
   });
@@ -65,7 +76,7 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     values: grid.map((cells) => cells.map(({ value }) => value)),
     ...((formats || table.formats) && { formats }),
     ...(table.totals && { totals: columns.map((column = -1) => table.totals?.[column] ?? "") }),
-    keys: { categories: keysOf(columns, table.categories.length), series: keysOf(rows, table.series.length) },
+    keys,
   };
 }
 
@@ -77,7 +88,7 @@ function newDecimals(
   row: number,
 ): number {
   const formats = table.formats?.[Math.max(from, 0)] ?? [];
-  const shown = Math.max(0, ...formats.map((format) => format?.decimals ?? 0));
+  const shown = Math.max(0, ...formats.map(shownDecimals));
   const needed = neededDecimals(now.values[row]);
   if (needed > neededDecimals(table.values[from] ?? [])) return Math.max(shown, needed);
   const isSecond = ({ id }: { id: string }) => isSecondaryLineSeries(spec, id);

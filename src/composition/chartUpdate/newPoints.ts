@@ -10,7 +10,7 @@ import { neededDecimals } from "../../kernel/model/numberFormat";
 import { cellOrEmpty } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
-import { isSameFigure, withDecimals } from "./figures";
+import { isSameFigure, shownDecimals, withDecimals } from "./figures";
 import { keysOf, matchNames, matchSeries, type SeriesMatch } from "./matches";
 
 interface Point {
@@ -103,7 +103,7 @@ function merged(old: readonly Point[], sent: readonly Point[]): Point[] {
       y: isSameFigure(stored.y, y) ? stored.y : y,
       ...(stored.size !== undefined && { size: isNumericCell(size) ? size : stored.size }),
       label: stored.name === point.name ? stored.label : point.label,
-      format: format && withDecimals(format, Math.max(format.decimals ?? 0, neededDecimals([y]))),
+      format: format && withDecimals(format, Math.max(shownDecimals(format), neededDecimals([y]))),
     };
   });
 }

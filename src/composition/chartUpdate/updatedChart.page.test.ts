@@ -9,6 +9,7 @@ import type { Style } from "../../deck/style/styleSchema";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { appVersion } from "../../kernel/migrations/versions";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { formatNumber } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -257,6 +258,21 @@ test.each([
   const { categories, series } = model.table;
   await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: rows(after) } });
   expect(now().table.formats).toEqual(expected.map((decimals) => [{ decimals }]));
+});
+
+test("percentages in the cells stay what they are when an agent sends 12 in place of 0.12, and back", async () => {
+  const percent = { magnitude: -2, suffix: "%", grouping: false };
+  const model = chartOf("clusteredBar", [[0.12, 0.15, 0.09]], { formats: { value: "sheet" } });
+  model.table.formats = [[percent, percent, percent]];
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  const labels = async (...figures: number[]) => {
+    await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: [figures] } });
+    return now().table.values[0].map((value, i) => formatNumber(value, now().table.formats?.[0][i]));
+  };
+  expect(await labels(0.13, 0.155, 0.08)).toEqual(["13.0%", "15.5%", "8.0%"]);
+  expect(await labels(12, 15.5, 8)).toEqual(["12.0%", "15.5%", "8.0%"]);
+  expect(await labels(0.12, 0.16, 0.08)).toEqual(["12.0%", "16.0%", "8.0%"]);
 });
 
 test("labels with a fixed number of decimals show figures in another unit, and leave the others as they are", async () => {
