@@ -16,11 +16,3 @@ export function withDecimals(format: NumberFormat | null, decimals: number): Num
   if (magnitude > 0 || (format && shownDecimals(format) === decimals)) return format;
   return { ...format, decimals: Math.max(0, decimals + magnitude) };
 }
-
-/** Shares that come as 12 in place of 0.12, or the other way round, are 12% as before. */
-export function inNotation(format: NumberFormat | null, factor: number): NumberFormat | null {
-  if (format?.suffix !== "%") return format;
-  const { magnitude, ...plain } = format;
-  if (factor === 100 && magnitude === -2) return plain;
-  return factor === 0.01 && !magnitude ? { ...plain, magnitude: -2 } : format;
-}

@@ -14,11 +14,11 @@ import { neededDecimals } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
-import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
+import { inNotation, notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats } from "../../sheetGrid/typedCells";
-import { inNotation, isSameFigure, shownDecimals, withDecimals } from "./figures";
+import { isSameFigure, shownDecimals, withDecimals } from "./figures";
 import { keysOf, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
@@ -48,7 +48,7 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   const factor = notationFactor(spec, table, now, movesBetween([table, firstKeys(table)], [now, keys]));
   const former = {
     ...table,
-    formats: table.formats?.map((each) => each.map((format) => inNotation(format, factor))),
+    formats: table.formats?.map((each) => each.map((format) => format && inNotation(format, factor))),
   };
   const grid = built.values.map((sent, row) => {
     const from = rows[row] ?? -1;

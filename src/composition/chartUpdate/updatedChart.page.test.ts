@@ -275,6 +275,24 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   expect(await labels(0.12, 0.16, 0.08)).toEqual(["12.0%", "16.0%", "8.0%"]);
 });
 
+test.each([
+  ["clusteredBar", { magnitude: 6, decimals: 1, suffix: "M" }, ["1.2M", "2.5M"], ["1.2M", "2.5M"]],
+  ["donut", { decimals: 0 }, ["1.2", "2.5"], ["1,200,000", "2,500,000"]],
+] as const)(
+  "labels of a %s in the format %o follow figures to millions and back",
+  async (type, format, ...texts) => {
+    const model = chartOf(type, [[1_200_000], [2_500_000]], { labels: { segments: { format } } });
+    const { update, now } = withChart(model);
+    const { categories, series } = model.table;
+    const labels = async (...figures: number[]) => {
+      const values = figures.map((figure) => [figure]);
+      await update({ table: { categories, series: series.map(({ name }) => ({ name })), values } });
+      return figures.map((figure) => formatNumber(figure, now().spec.labels?.segments?.format));
+    };
+    expect([await labels(1.2, 2.5), await labels(1_200_000, 2_500_000)]).toEqual(texts);
+  },
+);
+
 test("labels with a fixed number of decimals show figures in another unit, and leave the others as they are", async () => {
   const shares = [14.2, 9.5, 11];
   const model = chartOf("stackedBar", [[4745, 3980, 5120], [1240, 860, 990], shares], {

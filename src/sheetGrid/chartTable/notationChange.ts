@@ -1,14 +1,17 @@
 import {
   type ChartSpec,
   type ChartType,
+  type NumberFormat,
   pointKey,
   pointKeyIndex,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { setOrRemove } from "../../kernel/model/specOverrides";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
+import { MAGNITUDE_SUFFIXES } from "../typedCells";
 import { valueLabelFormats } from "./applyFormats";
 
 /** Percents, thousands, millions and billions as powers of ten. */
@@ -26,17 +29,16 @@ const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "wate
  * returns the previous table in the new notation.
  */
 export function followNotation(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): Table {
-  const factor = notationFactor(spec, previous, table, moves);
+  const factor = TYPES.includes(spec.type) ? notationFactor(spec, previous, table, moves) : 1;
   if (factor === 1) return previous;
   const times = (value: number) => Number((value * factor).toPrecision(12));
   const axis = spec.axes?.y;
   if (axis?.min !== undefined) axis.min = times(axis.min);
   if (axis?.max !== undefined) axis.max = times(axis.max);
   if (axis?.ticks?.step) axis.ticks.step = times(axis.ticks.step);
-  // Figures that come in millions are no longer divided by a million, nor percents multiplied by a hundred.
   for (const format of [...valueLabelFormats(spec), axis?.labels?.format]) {
-    if (typeof format !== "object" || !format.magnitude || format === spec.formats?.share) continue;
-    if (10 ** -format.magnitude === factor) delete format.magnitude;
+    if (typeof format !== "object" || format === spec.formats?.share) continue;
+    setOrRemove(format, "magnitude", inNotation(format, factor).magnitude);
   }
   for (const each of spec.annotations ?? []) if (each.type === "refLine") each.y = times(each.y);
   for (const each of axisBreaksOn(spec)) {
@@ -51,9 +53,17 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   return { ...previous, values };
 }
 
+/** "1.2M" and "12%" stay what they are when their figures come as 1.2 and 12, and when these come in full again. */
+export function inNotation(format: NumberFormat, factor: number): NumberFormat {
+  const { magnitude, ...plain } = format;
+  if (magnitude) return 10 ** -magnitude === factor ? plain : format;
+  const unit = format.suffix?.trim() ?? "";
+  const isUnit = (unit === "%" ? 0.01 : MAGNITUDE_SUFFIXES.get(unit)) === factor;
+  return isUnit ? { ...plain, magnitude: Math.round(Math.log10(factor)) } : format;
+}
+
 /** What most figures of the value axis are multiplied by in their new notation; 1 for other figures. */
 export function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
-  if (!TYPES.includes(spec.type)) return 1;
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
   const changes = previous.series.flatMap(({ id }, oldRow) =>
     previous.values[oldRow].flatMap((cell, index) => {
