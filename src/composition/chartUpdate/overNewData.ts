@@ -29,7 +29,8 @@ export function overNewData(stored: ChartModel, built: ChartModel, palette: Pale
   const moves = movesBetween([stored.table, known], [table, found]);
   const chart = { table, spec: plainCopy(spec) };
   const shown = built.spec.formats?.value;
-  followDecimals(chart, stored.table, moves, typeof shown === "object" ? formatDecimals(shown) : 0);
+  const needed = typeof shown === "object" && !shown.magnitude ? formatDecimals(shown) : 0;
+  followDecimals(chart, stored.table, moves, needed);
   return { ...chart, moves };
 }
 
