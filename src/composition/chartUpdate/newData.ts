@@ -8,13 +8,14 @@ import {
   type ChartModel,
   cellNumber,
   isNumericCell,
+  type NumberFormat,
   type Table,
 } from "../../kernel/model/chartModel";
 import { neededDecimals } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
-import { inNotation, notationFactor } from "../../sheetGrid/chartTable/notationChange";
+import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats } from "../../sheetGrid/typedCells";
@@ -44,21 +45,23 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     categories: keysOf(columns, table.categories.length),
     series: keysOf(rows, table.series.length),
   };
-  const now: Table = { categories: built.categories, series, values: built.values };
-  const factor = notationFactor(spec, table, now, movesBetween([table, firstKeys(table)], [now, keys]));
-  const former = {
-    ...table,
-    formats: table.formats?.map((each) => each.map((format) => format && inNotation(format, factor))),
+  const sent: Table = { categories: built.categories, series, values: built.values };
+  const factor = notationFactor(spec, table, sent, movesBetween([table, firstKeys(table)], [sent, keys]));
+  const now = {
+    series,
+    values: built.values.map((cells, row) =>
+      inUnitsOf(table.formats?.[Math.max(rows[row] ?? -1, 0)] ?? [], cells, factor),
+    ),
   };
-  const grid = built.values.map((sent, row) => {
+  const grid = now.values.map((cells, row) => {
     const from = rows[row] ?? -1;
     // New cells look like their neighbours: "7.0" beside "6.3".
-    const formats = former.formats?.[Math.max(from, 0)] ?? [];
-    const decimals = newDecimals({ table: former, spec }, from, now, row);
+    const formats = table.formats?.[Math.max(from, 0)] ?? [];
+    const decimals = newDecimals({ table, spec }, from, now, row);
     return columns.map((column = -1, i) => {
       const old = table.values[from]?.[column];
-      const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
-      const value = isKept ? old : reading.stored(sent[i]);
+      const isKept = old !== undefined && isSameFigure(reading.told(old), cells[i]);
+      const value = isKept ? old : reading.stored(cells[i]);
       const format = (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
       if (isBall || typeof value !== "number" || !(format || printsCells)) return { value, format };
       // Without a format, a cell prints all its digits.
@@ -78,6 +81,12 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     ...(table.totals && { totals: columns.map((column = -1) => table.totals?.[column] ?? "") }),
     keys,
   };
+}
+
+/** Cells hold "12%" as 0.12 and "1.2M" in full, also when an agent sends 12 and 1.2. */
+function inUnitsOf(formats: readonly (NumberFormat | null)[], cells: Cell[], factor: number): Cell[] {
+  if (!formats.some((format) => format?.magnitude && 10 ** -format.magnitude === factor)) return cells;
+  return cells.map((cell) => (isNumericCell(cell) ? Number((Number(cell) / factor).toPrecision(15)) : cell));
 }
 
 /** New figures show as many decimals as the former ones, unless they need more, or all figures on their axis fewer. */

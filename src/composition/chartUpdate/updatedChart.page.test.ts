@@ -272,7 +272,8 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   };
   expect(await labels(0.13, 0.155, 0.08)).toEqual(["13.0%", "15.5%", "8.0%"]);
   expect(await labels(12, 15.5, 8)).toEqual(["12.0%", "15.5%", "8.0%"]);
-  expect(await labels(0.12, 0.16, 0.08)).toEqual(["12.0%", "16.0%", "8.0%"]);
+  expect(now().table.values).toEqual([[0.12, 0.155, 0.08]]);
+  expect(await labels(0.12, 0.16, 0.08)).toEqual(["12%", "16%", "8%"]);
 });
 
 test.each([

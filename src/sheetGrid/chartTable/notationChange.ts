@@ -54,7 +54,7 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
 }
 
 /** "1.2M" and "12%" stay what they are when their figures come as 1.2 and 12, and when these come in full again. */
-export function inNotation(format: NumberFormat, factor: number): NumberFormat {
+function inNotation(format: NumberFormat, factor: number): NumberFormat {
   const { magnitude, ...plain } = format;
   if (magnitude) return 10 ** -magnitude === factor ? plain : format;
   const unit = format.suffix?.trim() ?? "";
