@@ -58,7 +58,7 @@ export function withoutComputedDigits(table: Table): Table {
 
 /**
  * Reading a sheet gives every figure the decimals of its text. Figures that had no format get none from the text that
- * the sheet itself has written for them.
+ * the sheet itself has written for them, and rounded ones stay so.
  */
 export function withKeptFormats(previous: Table, table: Table, moves: TableMoves): Table {
   if (!table.formats) return table;
@@ -67,13 +67,21 @@ export function withKeptFormats(previous: Table, table: Table, moves: TableMoves
   previous.series.forEach(({ id }, oldRow) => {
     previous.values[oldRow]?.forEach((cell, oldColumn) => {
       const key = moves.point(pointKey(id, oldColumn));
-      if (key === undefined || previous.formats?.[oldRow]?.[oldColumn]) return;
+      if (key === undefined) return;
       const [row, column] = [rows.get(pointKeySeriesId(key)), pointKeyIndex(key)];
       if (row === undefined || table.values[row]?.[column] !== cell) return;
-      if (isWrittenBySheet(cell, formats[row][column])) formats[row][column] = null;
+      const [stored, read] = [previous.formats?.[oldRow]?.[oldColumn], formats[row][column]];
+      if (stored) formats[row][column] = read && asRounded(cell, stored, read);
+      else if (isWrittenBySheet(cell, read)) formats[row][column] = null;
     });
   });
   return withFormats(table, formats);
+}
+
+/** The sheet shows all digits of a figure that the chart rounds. */
+function asRounded(cell: Cell, { decimals = 0 }: NumberFormat, read: NumberFormat): NumberFormat {
+  const digits = typeof cell === "number" ? typedDecimals(cell / 10 ** (read.magnitude ?? 0)) : 0;
+  return digits > decimals ? { ...read, decimals } : read;
 }
 
 function isWrittenBySheet(cell: Cell, format: NumberFormat | null | undefined): boolean {

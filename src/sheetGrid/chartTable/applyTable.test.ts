@@ -144,6 +144,12 @@ test("a linked range becomes points in a scatter chart, and is noted as the sour
   expect([table.series[0].x, spec?.data]).toEqual([[10, 20], link]);
 });
 
+test("a figure that its cell rounds stays rounded when another one is edited", () => {
+  const model = withFigures(starter("column"), ["12.5", "7.5"]);
+  model.table.values[0][0] = 15.6666666667;
+  expect(labelsOf(edited(model, (data) => data[1].splice(2, 1, "8.25")))).toEqual(["15.7", "8.25"]);
+});
+
 test("a chart keeps its colours and arrows when its figures come from a linked range", () => {
   const model = starter("line");
   model.spec.series = { B: { color: "#123456" } };
