@@ -6,7 +6,8 @@ import { parseSheetCell, typedNumber } from "../typedCells";
  * The text to write into a cell for one that was typed over another. A plain number is meant like the one that it
  * replaces: in euro, in percent, and where a label is typed over, also in thousands and without its minus.
  */
-export function inTermsOf(before: string, text: string, label?: NumberFormat): string {
+export function inTermsOf(before: string, entered: string, label?: NumberFormat): string {
+  const text = label?.magnitude ? entered : withThousands(before, entered);
   const full = label && writtenOut(text, label);
   if (full) return inTermsOf(before, full, { ...label, magnitude: 0 });
   const { value: old, format } = parseSheetCell(before);
@@ -28,6 +29,14 @@ export function inTermsOf(before: string, text: string, label?: NumberFormat): s
   const grouping = Math.abs(former) < 1000 ? !format.magnitude : format.grouping;
   const formatted = formatNumber(meant, { ...format, decimals, grouping }, { forceZero: true });
   return typedNumber(formatted)?.toPrecision(12) === meant.toPrecision(12) ? formatted : text;
+}
+
+/** Over 980,000, the point of "990.000" separates thousands; over 100, that of "98.125" doesn't. */
+function withThousands(before: string, text: string): string {
+  const grouped = text.replace(/^([^\d=]*[1-9]\d{0,2})\.(\d{3}\D*)$/, "$1,$2");
+  const former = typedNumber(before) ?? 0;
+  const distance = (figure: string) => Math.abs(Math.log(Math.abs((typedNumber(figure) ?? 0) / former)));
+  return distance(grouped) < distance(text) ? grouped : text;
 }
 
 /** "5.2m" over a label in "m" and "5.2 Mio." over one in "Mio. €" are 5200000, though "m" may be metres elsewhere. */
