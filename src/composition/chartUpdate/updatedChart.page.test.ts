@@ -274,6 +274,10 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   expect(await labels(12, 15.5, 8)).toEqual(["12.0%", "15.5%", "8.0%"]);
   expect(now().table.values).toEqual([[0.12, 0.155, 0.08]]);
   expect(await labels(0.12, 0.16, 0.08)).toEqual(["12%", "16%", "8%"]);
+
+  const table = { categories, series: series.map(({ name }) => ({ name })), values: [[12, 15.5, 8]] };
+  await update({ table, annotations: [{ kind: "refLine", value: 10 }] });
+  expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
 });
 
 test.each([

@@ -15,13 +15,15 @@ import { sortCategoriesByValue } from "../../chartInput/valueSort";
 import { forgetShareFormat } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import { followChartFontSize } from "../../kernel/model/chartFont";
-import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec, GanttSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar, withRoomForMoved } from "../../kernel/values/ganttItems";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
+import { hasPointX } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
+import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
 import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
@@ -32,6 +34,11 @@ import { sentAnnotations } from "./sentAnnotations";
 export interface ChartUpdate extends ChartArgsResult {
   /** The chart's arguments after the update, for the next one. */
   args: Fields;
+}
+
+interface Refigured extends ChartUpdate {
+  /** The new figures as they were sent. */
+  sentValues: Table["values"];
 }
 
 interface UpdateOptions {
@@ -54,6 +61,7 @@ export function updatedChart(
   // Applied as two changes: manual formatting overrides the looks that new figures bring, but not those that the update
   // asks for.
   const refigured = isEmptyRecord(data) ? undefined : withNewFigures(stored, storedInput, data, options);
+  if (refigured && looks.annotations) looks.annotations = inUnitsOf(refigured, looks.annotations);
   const withLooks = (wanted: Fields) =>
     isEmptyRecord(wanted)
       ? refigured
@@ -76,6 +84,19 @@ export function updatedChart(
   return { ...changed, notes: [...new Set(notes)], args: { ...changed.args, ...withoutEffect, sort } };
 }
 
+/** Target lines and axis breaks are sent in the unit of the figures beside them, which the chart may hold in another. */
+function inUnitsOf({ table, spec, sentValues }: Refigured, annotations: unknown): unknown {
+  const sent = { ...table, values: table.values.map((cells, row) => sentValues[row] ?? cells) };
+  const factor = hasPointX(table) ? 1 : notationFactor(spec, sent, table, NO_MOVES);
+  if (factor === 1 || !Array.isArray(annotations)) return annotations;
+  const scaled = (value: unknown) =>
+    typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
+  return annotations.map((each) => {
+    if (each?.kind === "refLine") return { ...each, value: scaled(each.value) };
+    return each?.kind === "axisBreak" ? { ...each, from: scaled(each.from), to: scaled(each.to) } : each;
+  });
+}
+
 const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "label", "sort"];
 
 function withNewFigures(
@@ -83,7 +104,7 @@ function withNewFigures(
   storedInput: Fields | undefined,
   update: Fields,
   { build, palette }: UpdateOptions,
-): ChartUpdate {
+): Refigured {
   const charted = modelToChartArgs(stored, storedInput);
   const before = buildFrom(stored, charted, charted, build);
   const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
@@ -111,7 +132,7 @@ function withNewFigures(
   notes.push(...unlinked(chart, stored));
   showWholePlan(chart, stored);
   forgetShareFormat(chart.spec, stored.spec);
-  return { ...chart, notes, facts: after.facts, args };
+  return { ...chart, notes, facts: after.facts, args, sentValues: after.table.values };
 }
 
 function withNewLooks(
