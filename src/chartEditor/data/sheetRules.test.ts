@@ -349,6 +349,17 @@ test.each([
 });
 
 test.each([
+  ["980,000 €", "610.000", "610,000"],
+  ["98.5", "98.125", "98.125"],
+])("in an empty cell beside %s, %s becomes %s", (beside, typed, after) => {
+  const sheet = openSheet(starter("clusteredBar"));
+  const next = sheet.texts()[0].length;
+  sheet.type(1, next - 1, beside);
+  sheet.type(1, next, typed);
+  expect(sheet.texts()[1][next]).toBe(after);
+});
+
+test.each([
   ["renamed", ["Kickoff", "Concept", "Design"], "Concept"],
   ["followed by a new one", ["Kickoff", "Concept", "Requirements", "Design"], "Requirements"],
   ["replaced among others", ["Kickoff", "Concept", "Design", "Build"], undefined],

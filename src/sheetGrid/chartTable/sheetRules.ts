@@ -2,10 +2,10 @@
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
-import { inTermsOf } from "./inTermsOf";
+import { inTermsOf, withThousands } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
-import { isPointLayout, totalsLine } from "./sheetData";
+import { isFlipped, isPointLayout, totalsLine } from "./sheetData";
 
 type SheetRules = Required<
   Pick<SheetGridOptions, "reservedLine" | "adaptPaste" | "adaptTyped" | "textsToKeep">
@@ -28,7 +28,10 @@ export function sheetRules(
     },
     adaptTyped(cell, text, before) {
       if (getSpec().type === "gantt") return typedDay(text, cell, before, present());
-      return isFigureCell(getTable(), cell) ? inTermsOf(before, text) : text;
+      if (!isFigureCell(getTable(), cell)) return text;
+      return before
+        ? inTermsOf(before, text)
+        : withThousands(formerFigure(getTable(), getData(), cell), text);
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -40,6 +43,14 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
   return sheetLayout === "slices"
     ? c === 1
     : r > 0 && !(isPointLayout(sheetLayout) && c === SERIES_NAME_COLUMN);
+}
+
+/** The figure before this one in its series, as the sheet shows it. */
+function formerFigure(table: Table, data: GridData, { r, c }: CellPos): string {
+  const { sheetLayout } = table;
+  const runsDown = sheetLayout === "slices" || isPointLayout(sheetLayout) || isFlipped(table);
+  const former = runsDown ? { r: r - 1, c } : { r, c: c - 1 };
+  return (isFigureCell(table, former) && data[former.r]?.[former.c]) || "";
 }
 
 /** The name of a series is in its first row. When that row is deleted, the next row of the series takes it over. */
