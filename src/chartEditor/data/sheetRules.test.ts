@@ -349,7 +349,8 @@ test.each([
 });
 
 test.each([
-  ["980,000 €", "610.000", "610,000"],
+  ["980,000 €", "610.000", "610,000 €"],
+  ["79.2%", "81.5", "81.5%"],
   ["98.5", "98.125", "98.125"],
 ])("in an empty cell beside %s, %s becomes %s", (beside, typed, after) => {
   const sheet = openSheet(starter("clusteredBar"));

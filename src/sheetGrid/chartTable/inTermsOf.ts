@@ -32,7 +32,7 @@ export function inTermsOf(before: string, entered: string, label?: NumberFormat)
 }
 
 /** Over 980,000, the point of "990.000" separates thousands; over 100, that of "98.125" doesn't. */
-export function withThousands(before: string, text: string): string {
+function withThousands(before: string, text: string): string {
   const grouped = text.replace(/^([^\d=]*[1-9]\d{0,2})\.(\d{3}\D*)$/, "$1,$2");
   const former = typedNumber(before) ?? 0;
   const distance = (figure: string) => Math.abs(Math.log(Math.abs((typedNumber(figure) ?? 0) / former)));

@@ -2,7 +2,7 @@
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
-import { inTermsOf, withThousands } from "./inTermsOf";
+import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
 import { isFlipped, isPointLayout, totalsLine } from "./sheetData";
@@ -29,9 +29,7 @@ export function sheetRules(
     adaptTyped(cell, text, before) {
       if (getSpec().type === "gantt") return typedDay(text, cell, before, present());
       if (!isFigureCell(getTable(), cell)) return text;
-      return before
-        ? inTermsOf(before, text)
-        : withThousands(formerFigure(getTable(), getData(), cell), text);
+      return inTermsOf(before || formerFigure(getTable(), getData(), cell), text);
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
