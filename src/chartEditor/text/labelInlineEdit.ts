@@ -420,7 +420,10 @@ export class LabelInlineEdit {
 
 const isToken = (unit: Unit, kind: LabelTokenKind) => typeof unit !== "string" && unit.kind === kind;
 
-/** Or else a label would say another number than its bar shows. Any other unit makes it a text. */
+/**
+ * A figure typed over the whole of a label that showed its value. It goes to the chart's data, or the label would differ
+ * from its bar. With another unit than the value's it is a text.
+ */
 function figureInPlaceOfValue(
   [part, ...others]: readonly LabelPart[],
   { takesNumber, showsShare, template, fieldText }: LabelEditTarget,

@@ -45,8 +45,8 @@ export async function groupRecurringElements(
   for (const slide of deck) {
     const { elements } = slide.slide;
     // Footers join those of their own height first, or a footnote above one would take its place.
-    for (const [i, element] of [...elements, ...elements].entries()) {
-      const staysLevel = i < elements.length;
+    const turns = [true, false].flatMap((staysLevel) => elements.map((element) => ({ element, staysLevel })));
+    for (const { element, staysLevel } of turns) {
       const signature = isOnSlide(element) ? chromeSignature(element) : undefined;
       if (signature === undefined || groupOf.has(element)) continue;
       const column = Math.floor(element.x / PLACE_TOLERANCE);

@@ -9,7 +9,7 @@ import type { PastedTexts } from "./pastedPlaces";
 
 export type SheetSpec = Pick<ChartSpec, "type" | "gantt">;
 
-export interface PlanSheet {
+interface PlanSheet {
   table: Table;
   spec: SheetSpec;
   data: GridData;
