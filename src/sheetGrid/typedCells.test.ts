@@ -36,6 +36,8 @@ test.each<[string, number | string, NumberFormat?]>([
   ["€1.234.567", 1234567, { prefix: "€", grouping: true }],
   ["-5", -5],
   ["−5", -5],
+  ["–0,4 %", -0.004, { ...percent, decimals: 1 }],
+  ["- 2.5 kg", -2.5, { suffix: " kg", decimals: 1, grouping: false }],
   ["(1,200)", -1200, { grouping: true }],
   ["(12%)", -0.12, percent],
   ["(1,3) €", -1.3, { suffix: " €", decimals: 1, grouping: false }],
