@@ -104,7 +104,16 @@ const PASTED: Record<string, Pasted> = {
     under: ["2024", "2025"],
   },
   "a source and a remark below": {
-    lines: ["|2024|2025", "North|5|7", "South|6|8", "", "* preliminary", "Source: Eurostat"],
+    lines: [
+      "|2024|2025",
+      "North|5|7",
+      "South|6|8",
+      "",
+      "¹ revised",
+      "2) estimated",
+      "* preliminary",
+      "Source: Eurostat",
+    ],
     shows: { North: [5, 7], South: [6, 8] },
     under: ["2024", "2025"],
   },

@@ -181,6 +181,22 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Q1|Q2", "Bern|10|20", "Basel|30|40", "Rom|5|6"],
   ],
   [
+    "nor is a total beside growth rates, or over months to come",
+    starter("bar"),
+    (sheet) => {
+      sheet.paste(rows("|2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3", "Total|40|60|50"));
+      expect(shown(sheet)).toEqual(["2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3"]);
+      sheet.paste(rows("|Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0", "Total|40|0|0"));
+    },
+    ["Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0"],
+  ],
+  [
+    "nor is one whose name stands among the numbers of the rows",
+    starter("donut"),
+    (sheet) => sheet.paste(rows("No.|Product|Sales", "1|Pumps|10", "2|Valves|30", "3|Parts|5", "Total||45")),
+    ["Sales", "Pumps|10", "Valves|30", "Parts|5"],
+  ],
+  [
     "a series that is the sum of others by chance stays",
     starter("bar"),
     (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9")),

@@ -70,7 +70,7 @@ const isNote = (line: readonly string[]) => {
   const [text, ...others] = line.filter(isFilled);
   return others.length === 0 && NOTE.test(text);
 };
-const NOTE = /^\s*(?:(?:sources?|notes?|quellen?|anmerkung(?:en)?|hinweise?|stand)\s*:|[*†©])/i;
+const NOTE = /^\s*(?:(?:sources?|notes?|quellen?|anmerkung(?:en)?|hinweise?|stand)\s*:|[*†©\p{No}]|\d\))/iu;
 
 /** "<18" may stand among age groups, but is a figure among others. */
 const isNameOrYear = (text: string) => !isFigure(text) || isYear(text) || /^\s*[<>≤≥]/.test(text);
@@ -108,10 +108,11 @@ function countNameColumns(header: readonly string[] | undefined, body: GridData)
   return hasNames ? Math.max(1, firstFigures) : 0;
 }
 
-/** Numbers before names only count the rows. */
+/** Numbers before names only count the rows, but the word for their sum may stand among them. */
 function rowNames(columns: GridData): string[] {
   const words = columns.filter(isOfWords);
-  return joinedNames(words.length > 0 ? words : columns);
+  const names = joinedNames(words.length > 0 ? words : columns);
+  return names.map((name, row) => name || (columns[0][row] ?? "").trim());
 }
 
 const isOfWords = (column: readonly string[]) =>

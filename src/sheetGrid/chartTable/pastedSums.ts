@@ -58,14 +58,17 @@ export function withoutSumsBelow(block: GridData, { r, c }: CellPos, seriesCount
 
 function isSum([name, ...cells]: readonly string[], others: GridData): boolean {
   const filled = [...cells.keys()].filter((c) => isFilled(cells[c]));
-  const digits = cells.join("").replace(/\D/g, "").length;
-  const isSure = SUM_NAME.test(name) || (others.length > 1 && digits >= SURE_DIGITS);
   const figures = others.map((row) => row.slice(1));
-  return isSure && others.length > 0 && filled.length > 0 && filled.every((c) => isSumAt(c, cells, figures));
+  const summed = filled.filter((c) => isSumAt(c, cells, figures));
+  const digits = cells.join("").replace(/\D/g, "").length;
+  const isSure = others.length > 1 && digits >= SURE_DIGITS && summed.length === filled.length;
+  // Growth rates and averages beside the amounts don't add up.
+  const isTotal = SUM_NAME.test(name) && 2 * summed.length >= filled.length;
+  return (isTotal || isSure) && summed.some((c) => typedNumber(cells[c]) !== 0);
 }
 
 function isSumAt(column: number, line: readonly string[], others: GridData): boolean {
   const expected = others.reduce((sum, row) => sum + (typedNumber(row[column]) ?? 0), 0);
   const figure = typedNumber(line[column]);
-  return figure !== undefined && figure !== 0 && Math.abs(figure - expected) <= ROUNDING * Math.abs(figure);
+  return figure !== undefined && Math.abs(figure - expected) <= ROUNDING * Math.abs(figure);
 }
