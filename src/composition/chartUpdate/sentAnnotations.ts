@@ -14,6 +14,9 @@ export function sentAnnotations(stored: readonly Annotation[], sent: readonly An
     if (annotation.type === "delta" && old.type === "delta" && annotation.mode !== old.mode) {
       return { ...old, mode: annotation.mode, label: { ...annotation.label, style: old.label?.style } };
     }
+    if (annotation.type === "axisBreak" && old.type === "axisBreak") {
+      return { ...old, from: annotation.from, to: annotation.to };
+    }
     const text = annotation.label?.text ?? old.label?.text;
     return { ...old, ...(text !== undefined && { label: { ...old.label, text } }) };
   });
@@ -21,8 +24,8 @@ export function sentAnnotations(stored: readonly Annotation[], sent: readonly An
 }
 
 function isSameAnnotation(a: Annotation, b: Annotation): boolean {
-  if (a.type !== b.type) return false;
-  if (a.type === "refLine" && b.type === "refLine") return a.y === b.y && !a.source;
+  if (a.type !== b.type || isOfUserAlone(a)) return false;
+  if (a.type === "refLine" && b.type === "refLine") return a.y === b.y;
   if (isAnchoredAnnotation(a) && isAnchoredAnnotation(b)) {
     return (
       sameAnchor(a.from, b.from) && sameAnchor(a.to, b.to) && comparedSeriesId(a) === comparedSeriesId(b)
@@ -37,5 +40,6 @@ function comparedSeriesId(annotation: Annotation): string | undefined {
 
 function isOfUserAlone(annotation: Annotation): boolean {
   if (annotation.type === "refLine") return annotation.source !== undefined;
+  if (annotation.type === "axisBreak") return annotation.axis === "x";
   return annotation.type === "connector" || annotation.type === "trendline";
 }

@@ -153,6 +153,18 @@ test("an arrow stays on its bars when they are sorted, and goes where the type h
   expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("dropped")]);
 });
 
+test("a break of the value axis takes the ends that are sent, in the look that its user gave it", async () => {
+  const table = data(["10", "20", "900"], { Output: [100, 110, 9000] });
+  const { chart, update, edit } = await withChart({ chart_type: "scatter", table });
+  const breaks = [
+    { type: "axisBreak", axis: "x", from: 30, to: 800 },
+    { type: "axisBreak", from: 500, to: 5000, style: "wave" },
+  ];
+  edit({ spec: { ...chart().spec, annotations: breaks } });
+  await update({ annotations: [{ kind: "axisBreak", from: 200, to: 8800 }] });
+  expect(chart().spec.annotations).toEqual([{ ...breaks[1], from: 200, to: 8800 }, breaks[0]]);
+});
+
 test("a chart that becomes one of shares labels them, whatever format its figures had", async () => {
   const { chart, update, edit } = await withChart({});
   const { spec } = chart();
