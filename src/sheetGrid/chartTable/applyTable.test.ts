@@ -150,6 +150,11 @@ test("a figure that its cell rounds stays rounded when another one is edited", (
   expect(labelsOf(edited(model, (data) => data[1].splice(2, 1, "8.25")))).toEqual(["15.7", "8.25"]);
 });
 
+test("percentages that are pasted as fractions keep all their digits", () => {
+  const model = withFigures(starter("column"), ["65%", "69.8%"]);
+  expect(labelsOf(withFigures(model, ["0.65", "0.698"]))).toEqual(["0.65", "0.698"]);
+});
+
 test("a chart keeps its colours and arrows when its figures come from a linked range", () => {
   const model = starter("line");
   model.spec.series = { B: { color: "#123456" } };
