@@ -6,13 +6,16 @@ import { ballPercents } from "../../chartInput/chartTableToInput";
 import {
   type Cell,
   type ChartModel,
+  type ChartSpec,
   cellNumber,
+  type FormatValue,
   isNumericCell,
   type NumberFormat,
   type Table,
 } from "../../kernel/model/chartModel";
-import { neededDecimals } from "../../kernel/model/numberFormat";
-import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
+import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
@@ -20,7 +23,7 @@ import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats } from "../../sheetGrid/typedCells";
 import { isSameFigure, shownDecimals, withDecimals } from "./figures";
-import { keysOf, matchNames, matchSeries } from "./matches";
+import { keysOf, type Matches, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
 
@@ -45,11 +48,12 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     categories: keysOf(columns, table.categories.length),
     series: keysOf(rows, table.series.length),
   };
-  const sent: Table = { categories: built.categories, series, values: built.values };
+  const sentValues = inFractions({ table, spec }, rows, built.values);
+  const sent: Table = { categories: built.categories, series, values: sentValues };
   const factor = notationFactor(spec, table, sent, movesBetween([table, firstKeys(table)], [sent, keys]));
   const now = {
     series,
-    values: built.values.map((cells, row) =>
+    values: sentValues.map((cells, row) =>
       inUnitsOf(table.formats?.[Math.max(rows[row] ?? -1, 0)] ?? [], cells, factor),
     ),
   };
@@ -83,10 +87,39 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   };
 }
 
-/** Cells hold "12%" as 0.12 and "1.2M" in full, also when an agent sends 12 and 1.2. */
+/** Where the chart prints 0.12 as "12%", agents send either: the new figures are read as is nearer to the old ones. */
+function inFractions({ table, spec }: ChartModel, rows: Matches, sent: Table["values"]): Table["values"] {
+  const arePercents = table.series.map(({ id }, row) => {
+    const typed = table.formats?.[row]?.find((format) => format?.magnitude);
+    return isPercentFormat(typed ?? printedFormat(spec, id));
+  });
+  // New series look like the first.
+  const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
+  const before = table.values.filter((_, row) => arePercents[row]);
+  const arePoints = typicalPower(sent.filter(isPercent)) - typicalPower(before) > 1;
+  return sent.map((cells, row) => (arePoints && isPercent(cells, row) ? times(cells, 0.01) : cells));
+}
+
+/** The format in which labels show the cells of a series; none where they show shares. */
+function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
+  const family = seriesShape(spec, id) === "line" ? "points" : "segments";
+  return labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
+}
+
+/** The median of the figures, as a decimal logarithm. */
+function typicalPower(values: Table["values"]): number {
+  const powers = values.flat().flatMap((cell) => (Number(cell) ? Math.log10(Math.abs(Number(cell))) : []));
+  return powers.sort((a, b) => a - b)[powers.length >> 1] ?? 0;
+}
+
+function times(cells: Cell[], factor: number): Cell[] {
+  return cells.map((cell) => (isNumericCell(cell) ? Number((Number(cell) * factor).toPrecision(15)) : cell));
+}
+
+/** Cells hold "1.2M" in full, also when an agent sends 1.2. */
 function inUnitsOf(formats: readonly (NumberFormat | null)[], cells: Cell[], factor: number): Cell[] {
   if (!formats.some((format) => format?.magnitude && 10 ** -format.magnitude === factor)) return cells;
-  return cells.map((cell) => (isNumericCell(cell) ? Number((Number(cell) / factor).toPrecision(15)) : cell));
+  return times(cells, 1 / factor);
 }
 
 /** New figures show as many decimals as the former ones, unless they need more, or all figures on their axis fewer. */

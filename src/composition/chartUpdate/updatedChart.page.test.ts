@@ -280,6 +280,44 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
 });
 
+describe("percentages that are all new are read as they are sent", () => {
+  const percent = { magnitude: -2, suffix: "%", grouping: false };
+  const typed = chartOf("stackedBar", [
+    [812, 940],
+    [0.12, 0.18],
+  ]);
+  typed.table.formats = [
+    [null, null],
+    [percent, percent],
+  ];
+  typed.spec.formats = { value: "sheet" };
+  const line = { S2: { shape: "line", axis: "y2" } } as const;
+  const printed: ChartModel = {
+    table: { ...typed.table, formats: undefined },
+    spec: { ...typed.spec, series: line, formats: {}, labels: { points: { format: percent } } },
+  };
+  test.each([
+    ["typed", typed, {}],
+    ["typed, and sent with their unit", typed, { unit: "%" }],
+    ["typed, for a line over the bars", { ...typed, spec: { ...typed.spec, series: line } }, {}],
+    ["printed by the labels of a line", printed, {}],
+  ])("%s", async (_, model, unit) => {
+    const { update, now } = withChart(model);
+    const table = { categories: ["North", "South"], series: [{ name: "Series 1" }, { name: "Series 2" }] };
+    for (const rates of [
+      ["5%", "43%"],
+      [0.05, 0.43],
+    ]) {
+      await update({ ...unit, table: { ...table, values: [[700, 300], rates] } });
+      expect(now().table.values).toEqual([
+        [700, 300],
+        [0.05, 0.43],
+      ]);
+      expect(now().spec.formats).toEqual(model.spec.formats);
+    }
+  });
+});
+
 test.each([
   ["clusteredBar", { magnitude: 6, decimals: 1, suffix: "M" }, ["1.2M", "2.5M"], ["1.2M", "2.5M"]],
   ["donut", { decimals: 0 }, ["1.2", "2.5"], ["1,200,000", "2,500,000"]],

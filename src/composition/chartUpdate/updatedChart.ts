@@ -16,6 +16,7 @@ import { forgetShareFormat } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import { followChartFontSize } from "../../kernel/model/chartFont";
 import type { ChartModel, ChartSpec, GanttSpec, Table } from "../../kernel/model/chartModel";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar, withRoomForMoved } from "../../kernel/values/ganttItems";
@@ -144,7 +145,9 @@ function withNewLooks(
   const charted = modelToChartArgs(stored, storedInput);
   const args = mergeChartArgs(charted, update);
   const after = buildFrom(stored, charted, args, build, update.annotations);
-  const before = buildFrom(stored, charted, { ...charted, ...contraryLooks(update) }, build);
+  // Percentages that were typed have that unit already.
+  const unit = update.unit === "%" && stored.table.formats?.flat().some(isPercentFormat) ? "%" : charted.unit;
+  const before = buildFrom(stored, charted, { ...charted, unit, ...contraryLooks(update) }, build);
 
   const own = plainCopy(stored.spec);
   const [old, now] = [before, after].map((built) => inTermsOf(stored, built));
