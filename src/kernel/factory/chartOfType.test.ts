@@ -31,6 +31,11 @@ test("A value axis keeps its range among charts of the same figures", () => {
   expect(chartOfType(chart, "line").spec.axes?.y?.max).toBe(4000);
 });
 
+test("Totals in thousands stay so in a mekko, which has no usual format for them", () => {
+  const chart = chartOf("stackedBar", [[212_400, 58_200]], { formats: { value: { magnitude: 3 } } });
+  expect(chartOfType(chart, "mekko").spec.formats).toEqual({ value: { magnitude: 3 } });
+});
+
 test("No series takes the colour that was picked for another one", () => {
   const chart = chartOf("waterfall", VALUES, { series: { S1: { color: { accent: 3 } } } });
   const { table, spec } = chartOfType(chart, "stackedBar");

@@ -1,4 +1,5 @@
 import { maxBy } from "../../base/lists";
+import { samePlain } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
 import {
   type Cell,
@@ -65,6 +66,7 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   if (losesPoints) delete spec.axes?.x?.title;
   leaveValuesBehind(spec, given, usual);
   leaveLinesBehind(spec, given);
+  keepValueFormat(spec, given, { usual, usualBefore });
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
   forgetShareFormat(spec, stored);
@@ -96,6 +98,20 @@ function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec)
     (each) => !(each.type === "refLine" && !each.source) && !(each.type === "axisBreak" && each.axis !== "x"),
   );
   setOrRemove(spec, "annotations", annotations?.length ? annotations : undefined);
+}
+
+/**
+ * Changes the spec in place: where figures are usually shown as "354k", only the missing "k" of 354 is a difference. A
+ * kind without a usual format would then show 354,300.
+ */
+function keepValueFormat(
+  spec: ChartSpec,
+  { formats }: ChartSpec,
+  { usual, usualBefore }: { usual: ChartSpec; usualBefore: ChartSpec },
+): void {
+  const value = formats?.value;
+  if (!value || usual.formats?.value || samePlain(value, usualBefore.formats?.value)) return;
+  spec.formats = { ...spec.formats, value };
 }
 
 /** Changes the spec in place: the width of a line would be a frame around bars, and its labels would lie on the names. */
