@@ -37,6 +37,7 @@ test.each<[string, number | string, NumberFormat?]>([
   ["-5", -5],
   ["−5", -5],
   ["–0,4 %", -0.004, { ...percent, decimals: 1 }],
+  ["▼ 1.1%", -0.011, { ...percent, decimals: 1 }],
   ["- 2.5 kg", -2.5, { suffix: " kg", decimals: 1, grouping: false }],
   ["(1,200)", -1200, { grouping: true }],
   ["(12%)", -0.12, percent],
