@@ -187,6 +187,15 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Week|Orders", "1|42", "2|55", "3|48", "4|51"],
     shows: { "1": [42], "2": [55], "3": [48], "4": [51] },
   },
+  "calendar weeks": {
+    lines: ["KW|Calls", "36|120", "37|131", "38|128"],
+    shows: { "36": [120], "37": [131], "38": [128] },
+  },
+  "references of a web page": {
+    lines: ["City|2010[1]|2020[2]", "Porto|237,591|231,800[2][3]", "Braga[4]|181,494|193,324"],
+    shows: { Porto: [237591, 231800], Braga: [181494, 193324] },
+    under: ["2010", "2020"],
+  },
   "amounts with currency codes": {
     lines: ["North|EUR 5", "South|EUR 7", "West|EUR 9"],
     shows: { North: [5], South: [7], West: [9] },

@@ -60,10 +60,14 @@ export const filledRows = (block: GridData): GridData => block.filter((row) => r
 export const withoutEmptyLines = (block: GridData): GridData =>
   transpose(filledRows(transpose(filledRows(block))));
 
-/** Published tables end with their source or with remarks, which are no rows. */
+/**
+ * Published tables end with their source or with remarks, which are no rows. Web pages refer to them behind names and
+ * figures: "545,796[2]".
+ */
 export function withoutNotes(block: GridData): GridData {
   const last = block.findLastIndex((line) => line.some(isFilled));
-  return last > 0 && isNote(block[last]) ? withoutNotes(block.slice(0, last)) : block;
+  if (last > 0 && isNote(block[last])) return withoutNotes(block.slice(0, last));
+  return block.map((line) => line.map((text) => text.replace(/\[\d{1,3}\]/g, "")));
 }
 
 const isNote = (line: readonly string[]) => {
@@ -124,13 +128,16 @@ export function isOfNames(column: readonly string[], others: readonly string[]):
   return filled.some((text) => !isFigure(text)) || nameOthers(filled, others);
 }
 
-/** Numbers that are names of other figures: years, those with a unit that no other has, and 1, 2, 3, … */
+/** Numbers that are names of other figures: years, those with a unit that no other has, and the weeks 36, 37, 38, … */
 function nameOthers(numbers: readonly string[], others: readonly string[]): boolean {
   const figures = others.filter((text) => isFilled(text) && isFigure(text));
   if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
   if (numbers.length < 2 || figures.length === 0) return false;
   if (numbers.every(hasUnit)) return !figures.some(hasUnit);
-  return numbers.length > 2 && numbers.every((text, i) => text.trim() === String(i + 1));
+  const first = Number(numbers[0]);
+  return (
+    numbers.length > 2 && Number.isInteger(first) && numbers.every((text, i) => Number(text) === first + i)
+  );
 }
 
 /** A single number is a year only near the present, several are if they lie close together. */
