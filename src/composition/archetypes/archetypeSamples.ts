@@ -12,7 +12,6 @@ const volumeByLane: ChartInput = {
       [64, 71, 83, 78, 70],
     ],
   },
-  subtitle: "Revenue, EUR m",
   unit: "EUR m",
   footnote: "Source: management accounts, 2025 and 2026 estimated",
 };
@@ -24,7 +23,6 @@ const marginBridge: ChartInput = {
     series: [{ name: "EBIT" }],
     values: [[18, 11, 6, -4, "total"]],
   },
-  subtitle: "EBIT, EUR m",
   unit: "EUR m",
 };
 
@@ -35,7 +33,6 @@ const marginTrend: ChartInput = {
     series: [{ name: "EBIT margin" }],
     values: [[9.4, 8.7, 7.5, 6.3]],
   },
-  subtitle: "EBIT margin",
   unit: "%",
   value_labels: true,
   value_axis: false,

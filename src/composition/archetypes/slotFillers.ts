@@ -289,7 +289,9 @@ function fillChart(builder: ElementBuilder, slot: ArchetypeSlot, value: unknown)
   const { title: _, footnote: __, ...input } = parseCreateChartInput(value);
   const { table, spec } = chartArgsToModel(input, builder.palette, frame);
   spec.size = { widthPx: frame.w, heightPx: frame.h };
-  builder.elements.push({ id: builder.id(name), kind: "chart", name, ...frame, table, spec });
+  // By its unit, a later update can tell a subtitle that only says this from the user's own words.
+  const chartInput = { unit: value.unit };
+  builder.elements.push({ id: builder.id(name), kind: "chart", name, ...frame, table, spec, chartInput });
 }
 
 function asText(value: unknown): string {

@@ -158,6 +158,22 @@ test("a chart slot without a table is a sample in a wireframe, and a fault other
   expect(host.store.deck.slides[0].status).toBe("wireframe");
 });
 
+test.each(["chart-full", "bridge", "two-charts"])(
+  "real figures leave nothing of what the sample charts of %s say",
+  async (archetype) => {
+    const { call, elements } = studioToolsOn();
+    await call("apply_archetype", { archetype, wireframe: true });
+    const table = { categories: ["2024", "2025"], series: [{ name: "Demand" }], values: [[410, 530]] };
+    for (const { id } of elementsOfKind(elements(), "chart")) {
+      await call("update_chart", { elementId: id, chart_type: "stackedBar", table, unit: "GWh" });
+    }
+    for (const { spec } of elementsOfKind(elements(), "chart")) {
+      expect([spec.title, spec.subtitle?.text, spec.footnote]).toEqual([undefined, "GWh", undefined]);
+      expect(JSON.stringify(spec)).not.toContain("%");
+    }
+  },
+);
+
 test.each([
   ["apply_archetype", { archetype: "chart-full" }],
   ["apply_slide_template", { templateId: "charted" }],
