@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { ganttModel } from "../../kernel/factory/chartDefaults";
 import type { ChartModel, GanttSpec } from "../../kernel/model/chartModel";
 import { centreOf, click, doubleClick, mountEditor, press, pressKey } from "../../testing/mountEditor";
@@ -251,6 +252,31 @@ test.each<[string, Read]>([
   await typeUntil(() => pressKey("Enter", document.activeElement ?? document.body));
   expect(read(chart.now())).toMatchObject({ visible: true, template: [{ kind: "text", text: "q" }] });
   chart.expectOneUndoStep();
+});
+
+test.each<[string, string, string | undefined]>([
+  ["17.02.2020", "2020-02-17", undefined],
+  ["10 Feb", "2020-02-10", undefined],
+  ["Feb 2020", "2020-02-03", "Feb 2020"],
+])(
+  "%s typed over a milestone's date changes the date in its cell, unless it is no day",
+  async (text, date, label) => {
+    const chart = open();
+    doubleClick(chart.part("label:points:b:3"));
+    await userEvent.keyboard(`${text}{Enter}`);
+    const { table, spec } = chart.now();
+    expect([table.values[1][3], spec.points?.["b:3"].label?.template]).toEqual([
+      date,
+      label && [{ kind: "text", text: label }],
+    ]);
+    chart.expectOneUndoStep();
+  },
+);
+
+test("a date typed on a milestone's selected label replaces the one there", async () => {
+  const chart = open(["label:points:b:3"]);
+  await userEvent.keyboard("17.02.2020{Enter}");
+  expect(chart.now().table.values[1][3]).toBe("2020-02-17");
 });
 
 test("a double-click on a bracket's text begins its typing, and inserts no bar", () => {

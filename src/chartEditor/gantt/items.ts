@@ -3,8 +3,14 @@
 import { type GanttGraphicPart, graphicId } from "../../chart/graphicId";
 import { type ChartModel, type DateText, pointKey } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
-import { addDays, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
-import { ganttColumnKinds, pairedEndColumn, withRoomForMoved } from "../../kernel/values/ganttItems";
+import { parseGanttDate } from "../../kernel/values/dateInput";
+import { addDays, DAY_MS, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
+import {
+  ganttCellDate,
+  ganttColumnKinds,
+  pairedEndColumn,
+  withRoomForMoved,
+} from "../../kernel/values/ganttItems";
 import { type CellSources, followCells, movePointSettings } from "../../models/gantt/cellSources";
 import { ganttCellText, isCheckedValue } from "../../models/gantt/ganttCells";
 import { deleteGanttRow, type GanttEdit, setTableCell } from "../../models/gantt/ganttEdits";
@@ -46,8 +52,30 @@ export function ganttDeletion({ selection, document }: EditorCore): (() => void)
 /** Moves the selected bar, milestone, shade, bracket or date marker in time. Returns whether there was one. */
 export function nudgeGanttItemDate(core: EditorCore, days: number): boolean {
   const part = onlySelectedGanttPart(core.selection);
+  return part !== undefined && moveInTime(core, part, days);
+}
+
+/**
+ * Changes the date in a cell to a day that was typed over the label that shows it. Returns false for any other text, and
+ * for the same day in other words.
+ */
+export function typeGanttDay(core: EditorCore, seriesId: string, column: number, text: string): boolean {
+  const { table } = core.document.drawn;
+  const date = ganttCellDate(table, rowIndexOf(table, seriesId), column);
+  if (!date) return false;
+  const [first, last] = [false, true].map((isEnd) => parseGanttDate(text, { near: date, isEnd }));
+  // A month or a quarter isn't a day.
+  if (!first || first !== last || first === toIsoDate(date)) return false;
+  return moveInTime(
+    core,
+    { kind: "gantt", part: "ms", seriesId, column },
+    (Date.parse(first) - date.getTime()) / DAY_MS,
+  );
+}
+
+function moveInTime(core: EditorCore, part: GanttGraphicPart, days: number): boolean {
   const { table, spec } = core.document.drawn;
-  if (!part || !spec.gantt) return false;
+  if (!spec.gantt) return false;
   const chart = structuredClone({ table, gantt: spec.gantt });
   if (!shiftDates(chart, part, days)) return false;
   const gantt = withRoomForMoved(chart.table, chart.gantt, { table, gantt: spec.gantt });

@@ -15,6 +15,7 @@ import type { EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
 import { multiEditLabelItemKeys } from "../core/selectedParts";
 import { commitFocusedValueEdit } from "../data/typedValue";
+import { typeGanttDay } from "../gantt/items";
 import { createHider, drawnTexts, settleDrawing } from "./drawnText";
 import { isFormatChipElement, LabelFormatChip } from "./labelFormatChip";
 import { LABEL_EDITING_CLASS, LabelInlineEdit } from "./labelInlineEdit";
@@ -33,6 +34,7 @@ export function createLabelEditor(
   const commitTemplate = (id: GraphicId, template: LabelPart[] | undefined) => {
     const part = parseGraphicId(id);
     if (part?.kind === "annotation") return commitAnnotationLabelTemplate(core, part.index, template);
+    if (commitDate(core, id, template)) return;
     const keys = multiEditLabelItemKeys(core.document.drawn.spec, selection, itemKeyOf(id));
     if (template?.length === 0) return hideLabelItems(keys);
     updateSpec(core, (spec) =>
@@ -117,6 +119,15 @@ function commitAnnotationLabelTemplate(core: EditorCore, index: number, template
     annotation.label = withoutUnset({ ...annotation.label, text: undefined, ...content });
     if (isEmptyRecord(annotation.label)) delete annotation.label;
   });
+}
+
+/** A day typed over a milestone's date moves the milestone, or its label would be wrong. Returns whether it did. */
+function commitDate(core: EditorCore, id: GraphicId, [typed, ...others]: LabelPart[] = []): boolean {
+  const part = parseGraphicId(id);
+  const shown = drawnValueLabel(core.stage, id)?.template ?? [];
+  if (part?.kind !== "valueLabel" || shown.length !== 1 || shown[0].kind !== "start") return false;
+  if (typed?.kind !== "text" || others.length > 0) return false;
+  return typeGanttDay(core, part.seriesId, part.index, typed.text);
 }
 
 /** A number typed onto a share is the cell's value too. A reference line moves there, and follows the data no more. */

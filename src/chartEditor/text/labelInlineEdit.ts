@@ -79,12 +79,13 @@ export class LabelInlineEdit {
     return this.#label !== undefined;
   }
 
-  /** A digit replaces the value; any other character is appended. */
+  /** A digit replaces the value or the date; any other character is appended. */
   beginTyped(id: GraphicId, character: string): boolean {
     if (!this.#open(id)) return false;
-    const value = tokensIn(this.#host).find((token) => tokenKind(token) === "value");
+    const value = tokensIn(this.#host).find((token) => /^(value|start)$/.test(tokenKind(token) ?? ""));
     if (value && isDigitKey(character)) {
-      if (this.#label?.target.takesNumber) this.#beginValueEdit(value, character);
+      if (this.#label?.target.takesNumber && tokenKind(value) === "value")
+        this.#beginValueEdit(value, character);
       else {
         const position = positionOfToken(this.#host, value);
         this.#show(replaceUnits(this.#units, position, position + 1, [character]));
