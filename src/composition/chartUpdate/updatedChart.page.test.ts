@@ -505,6 +505,20 @@ describe("what is asked for is done, whatever the chart was made from", () => {
     expect(now().table).toEqual(fresh.now().table);
   });
 
+  test("a bridge stays as it is when its last bar is sent as a number", async () => {
+    const bridge = (end: number | "total") => ({
+      table: {
+        categories: ["2024", "Price", "2025"],
+        series: [{ name: "EBIT" }],
+        values: [[48.5, 6.2, end]],
+      },
+    });
+    const { now, update } = await agentChart({ chart_type: "waterfall", ...bridge("total") });
+    const before = now();
+    await update(bridge(54.7));
+    expect(now()).toEqual({ ...before, chartInput: expect.anything() });
+  });
+
   test("labels and an axis that the user has hidden since are shown", async () => {
     const { now, edit, update } = await agentChart({ value_axis: true });
     edit(({ spec }) => {

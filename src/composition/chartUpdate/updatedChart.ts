@@ -25,9 +25,11 @@ import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
+import { keepTotals } from "../../sheetGrid/chartTable/waterfallTotals";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
 import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
+import { matchNames } from "./matches";
 import { overNewData } from "./overNewData";
 import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
@@ -185,6 +187,10 @@ function buildFrom(
   annotations?: unknown,
 ): ChartArgsResult {
   const input = parseCreateChartInput({ ...args, annotations }, charted);
+  if (input.chart_type === "waterfall" && input.table !== charted.table) {
+    const columns = matchNames(stored.table.categories, input.table.categories);
+    input.table = keepTotals(stored.table, input.table, { category: (index) => columns.indexOf(index) });
+  }
   if (input.chart_type !== "custom") input.annotations ??= annotationsToInput(stored, input);
   return build(input);
 }

@@ -11,12 +11,18 @@ import { patchPointSpec } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { SUM_NAME } from "./pastedSums";
 
+type Figures = Pick<Table, "categories" | "values">;
+
 /**
  * Spreadsheets write a total as a number. Where the chart had one, at the end of a bridge that ended in one, or under a
  * name that says so, and if the number is what the bridge has come to, it stays a total and doesn't become a step of
  * that size.
  */
-export function keepTotals(previous: Table, table: Table, moves: TableMoves): Table {
+export function keepTotals<T extends Figures>(
+  previous: Figures,
+  table: T,
+  moves: Pick<TableMoves, "category">,
+): T {
   const values = table.values.map((cells) => [...cells]);
   const totals = totalCells(previous);
   const wasTotal = new Set(totals.map(({ column }) => moves.category(column)));
@@ -62,7 +68,7 @@ export function carryTotalFill(
 }
 
 /** The mark of each total that the chart shows: of several in a column, the first. */
-function totalCells({ categories, values }: Table) {
+function totalCells({ categories, values }: Figures) {
   return categories.flatMap((_, column) => {
     const row = values.findIndex((cells) => isTotalMarker(cells[column]));
     return row < 0 ? [] : [{ row, column }];
