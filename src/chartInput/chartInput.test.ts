@@ -218,6 +218,26 @@ test.each<[string, unknown, unknown]>([
   else expect(read().values).toEqual([[value]]);
 });
 
+test.each([
+  [
+    ["2%", "12%"],
+    ["2", "12"],
+  ],
+  [
+    ["1,200", "$950.5"],
+    ["1200", "950.5"],
+  ],
+  [
+    ["1,200", "Berlin"],
+    ["1,200", "Berlin"],
+  ],
+])("the x values %j of a scatter chart read as %j", (categories, expected) => {
+  const scatter = { categories, series: [{ name: "Sales" }], values: [[1, 2]] };
+  expect(parseCreateChartInput({ chart_type: "scatter", table: scatter })).toMatchObject({
+    table: { categories: expected },
+  });
+});
+
 test("only what is known and says something is kept", () => {
   const parsed = parseCreateChartInput({
     ...bar,

@@ -55,7 +55,17 @@ export function parseTableInput(
       takesGaps && isGap(row[c]) ? "" : parseCell(row[c], chartType, `table.values[${s}][${c}]`),
     );
   });
-  return { categories: [...categories], series: names.map((name) => ({ name })), values: rows };
+  return {
+    categories: chartType === "scatter" ? plainNumbers(categories) : [...categories],
+    series: names.map((name) => ({ name })),
+    values: rows,
+  };
+}
+
+/** The x values "2%" and "1,200" as "2" and "1200". If any is no number, all of them are names. */
+function plainNumbers(categories: readonly string[]): string[] {
+  const numbers = categories.map(coerceNumberCell);
+  return categories.map((category, i) => (numbers.includes(undefined) ? category : String(numbers[i])));
 }
 
 /**
