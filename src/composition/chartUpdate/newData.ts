@@ -22,7 +22,7 @@ import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats } from "../../sheetGrid/typedCells";
-import { isSameFigure, shownDecimals, withDecimals } from "./figures";
+import { fractionFactor, isSameFigure, shownDecimals, times, withDecimals } from "./figures";
 import { keysOf, type Matches, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
@@ -32,7 +32,7 @@ export function withNewData(stored: ChartModel, built: ChartModel): SheetTable {
   const { type } = built.spec;
   if (type === "custom") return built.table;
   if (type === "gantt") return withNewPlan(stored, built);
-  if (hasPointX(stored.table)) return withNewPoints(stored.table, built.table, type === "bubble");
+  if (hasPointX(stored.table)) return withNewPoints(stored, built.table, type === "bubble");
   return withNewCells(stored, built);
 }
 
@@ -96,24 +96,14 @@ function inFractions({ table, spec }: ChartModel, rows: Matches, sent: Table["va
   // New series look like the first.
   const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
   const before = table.values.filter((_, row) => arePercents[row]);
-  const arePoints = typicalPower(sent.filter(isPercent)) - typicalPower(before) > 1;
-  return sent.map((cells, row) => (arePoints && isPercent(cells, row) ? times(cells, 0.01) : cells));
+  const factor = fractionFactor(before.flat(), sent.filter(isPercent).flat());
+  return sent.map((cells, row) => (isPercent(cells, row) ? times(cells, factor) : cells));
 }
 
 /** The format in which labels show the cells of a series; none where they show shares. */
 function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
   const family = seriesShape(spec, id) === "line" ? "points" : "segments";
   return labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
-}
-
-/** The median of the figures, as a decimal logarithm. */
-function typicalPower(values: Table["values"]): number {
-  const powers = values.flat().flatMap((cell) => (Number(cell) ? Math.log10(Math.abs(Number(cell))) : []));
-  return powers.sort((a, b) => a - b)[powers.length >> 1] ?? 0;
-}
-
-function times(cells: Cell[], factor: number): Cell[] {
-  return cells.map((cell) => (isNumericCell(cell) ? Number((Number(cell) * factor).toPrecision(15)) : cell));
 }
 
 /** Cells hold "1.2M" in full, also when an agent sends 1.2. */

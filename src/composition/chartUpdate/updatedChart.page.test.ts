@@ -318,6 +318,26 @@ describe("percentages that are all new are read as they are sent", () => {
   });
 });
 
+test("the growth and the margin of bubbles stay percentages", async () => {
+  const format = { magnitude: -2, suffix: "%" };
+  const model = chartOf("bubble", [[0.12, 0.3]], { axes: { x: { labels: { format } } } });
+  const [{ id, name }] = model.table.series;
+  model.table.series = [{ id, name, x: [0.04, 0.09], pointLabels: ["A", "B"], sizes: [40, 95] }];
+  Object.assign(model.table, { categories: [], formats: [[format, format]] });
+  const { update, now } = withChart(model);
+  const series = ["Growth", "Margin", "Sales"].map((name) => ({ name }));
+  const values = [
+    ["25%", "14%"],
+    [8, 19],
+    [50, 90],
+  ];
+  await update({ table: { categories: ["A", "B"], series, values } });
+  expect(now().table).toMatchObject({
+    values: [[0.08, 0.19]],
+    series: [{ x: [0.25, 0.14], sizes: [50, 90] }],
+  });
+});
+
 test.each([
   ["clusteredBar", { magnitude: 6, decimals: 1, suffix: "M" }, ["1.2M", "2.5M"], ["1.2M", "2.5M"]],
   ["donut", { decimals: 0 }, ["1.2", "2.5"], ["1,200,000", "2,500,000"]],
