@@ -79,7 +79,7 @@ export function updatedChart(
     const { [name]: _, ...others } = looks;
     const { table, spec } = withLooks(others) ?? stored;
     if (!samePlain([table, spec], [changed.table, changed.spec])) continue;
-    notes.push(noEffectNote(name, update));
+    notes.push(noEffectNote(name, update, changed.spec.subtitle?.text));
     // Or it would come with a later update that is about something else.
     withoutEffect[name] = storedInput?.[name];
   }
@@ -171,7 +171,10 @@ function withNewLooks(
   return { table: stored.table, spec, notes, facts: after.facts, args };
 }
 
-function noEffectNote(name: string, { value_axis, gridlines }: Fields): string {
+function noEffectNote(name: string, { value_axis, gridlines }: Fields, subtitle?: string): string {
+  if (name === "unit" && subtitle) {
+    return `unit changes nothing beside the subtitle "${subtitle}": send subtitle if that names another unit`;
+  }
   if (name === "gridlines" && gridlines === true && !value_axis) {
     return "gridlines has no effect on this chart without value_axis: true";
   }

@@ -217,8 +217,9 @@ test.each([
   [{ gridlines: true }, "gridlines has no effect on this chart without value_axis: true"],
   [{ value_labels: true, title: "Sales" }, "value_labels changes nothing on this chart"],
   [{ gridlines: true, value_axis: true }, undefined],
+  [{ unit: "TWh" }, 'unit changes nothing beside the subtitle "Sales, GWh": send subtitle'],
 ])("%j is answered with: %s", async (looks, note) => {
-  const { update } = await withChart({});
+  const { update } = await withChart({ subtitle: "Sales, GWh" });
   await update({ gridlines: true });
   expect((await update(looks)).notes).toEqual(note && [expect.stringContaining(note)]);
 });
