@@ -221,6 +221,12 @@ test.each<[string, (studio: Studio) => void]>([
   },
 );
 
+test("Apply without an edit makes no undo step", async () => {
+  const { controller, host, open } = await studioWith(BARS);
+  (await open()).editor.commands.apply();
+  expect([host.isOpen(), controller.store.canUndo]).toEqual([false, false]);
+});
+
 test("a refused Apply keeps the editor open with its edits; Cancel drops them", async () => {
   const { canvas, controller, host, open, stored } = await studioWith(BARS);
   const chart = await open();

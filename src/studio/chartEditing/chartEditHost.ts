@@ -73,7 +73,7 @@ export function createChartEditHost(
 
   function editorCallbacks(): EditorCallbacks {
     return {
-      onSave: () => void close(true),
+      onSave: leave,
       onDiscard: () => void close(false),
       onLeave: leave,
       getToolbarAnchor: () => anchor,
