@@ -356,6 +356,20 @@ test.each([
   },
 );
 
+test("labels in millions show figures that are all new and in another unit", async () => {
+  const format = { magnitude: 6, decimals: 1, prefix: "£", suffix: "m" };
+  const model = chartOf("clusteredBar", [[1_200_000, 900_000]], { formats: { value: format } });
+  const { update, now } = withChart(model);
+  const printed = async (...figures: number[]) => {
+    const series = model.table.series.map(({ name }) => ({ name }));
+    await update({ table: { categories: model.table.categories, series, values: [figures] } });
+    const shown = now().spec.formats?.value;
+    return figures.map((figure) => formatNumber(figure, typeof shown === "object" ? shown : {}));
+  };
+  expect(await printed(1_640_000, 780_000)).toEqual(["£1.6m", "£0.8m"]);
+  expect(await printed(2.61, 0.28)).toEqual(["2.61", "0.28"]);
+});
+
 test("labels with a fixed number of decimals show figures in another unit, and leave the others as they are", async () => {
   const shares = [14.2, 9.5, 11];
   const model = chartOf("stackedBar", [[4745, 3980, 5120], [1240, 860, 990], shares], {
