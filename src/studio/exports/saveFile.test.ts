@@ -3,6 +3,7 @@ import { exportFileName } from "./saveFile";
 
 test.each([
   ["Q3 Review: Plan!", "Q3 Review Plan.pptx"],
+  ["Grid – plan 2025–2028", "Grid - plan 2025-2028.pptx"],
   ["Überblick für 日本", "Überblick für 日本.pptx"],
   ["../../etc/passwd", "etcpasswd.pptx"],
   ["?!", "deck.pptx"],

@@ -45,9 +45,13 @@ export async function saveExportFile({
 /** File systems take 255 bytes. The rest is for the extension, and for a number that tells files apart. */
 const LONGEST_NAME_BYTES = 200;
 
-/** Keeps letters and digits of every script, and only such signs and lengths as every file system takes. */
+/**
+ * Keeps letters and digits of every script, and only such signs and lengths as every file system takes. Every dash
+ * becomes a hyphen, or the years of "2025–2028" would run together.
+ */
 export function exportFileName(title: string, extension: string): string {
-  const kept = title.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}_ -]+/gu, "");
+  const hyphened = title.normalize("NFC").replace(/\p{Pd}/gu, "-");
+  const kept = hyphened.replace(/[^\p{L}\p{M}\p{N}_ -]+/gu, "");
   const bytes = new TextEncoder().encode(kept.trim()).subarray(0, LONGEST_NAME_BYTES);
   // A letter that was cut in two is left out.
   const name = new TextDecoder().decode(bytes, { stream: true }).trim();
