@@ -51,8 +51,21 @@ test("an overflow of the number or of the nesting is an error, not a crash", () 
 });
 
 test("a plus starts a formula, but neither a figure nor a name", () => {
-  const formulas = ["+A1", "+", "+5+3", "=foo", "= A1", "= sum(A1:A2)"];
-  const others = ["+5", "+ 12.5", "+5%", "+1,200", "+€5", "+1.2M", " =1", "+ Price", "= EBIT 25"];
+  const formulas = ["+A1", "+", "+-5", "+SUM(A1:A2)", "+5+3", "=foo", "= A1", "= sum(A1:A2)"];
+  const others = [
+    "+5",
+    "+ 12.5",
+    "+5%",
+    "+1,200",
+    "+€5",
+    "+1.2M",
+    " =1",
+    "+ Price",
+    "+Price",
+    "= EBIT 25",
+    "+/– %",
+    "++",
+  ];
   expect([...formulas, ...others].filter(isFormula)).toEqual(formulas);
 });
 

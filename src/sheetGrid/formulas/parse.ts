@@ -32,11 +32,11 @@ export interface FormulaToken {
 const WORD = /[\p{L}\d]*\p{L}[\p{L}\d]*\(?/gu;
 const CELL_OR_FUNCTION = /^(?:[A-Z]+\d+|[A-Z]+\()$/i;
 
-/** "+A1" is a formula like "=A1", while "+5%" is a figure, and "+ Price" and "= EBIT 25" are the names of steps. */
+/** "+A1" is a formula like "=A1", while "+5%" is a figure, and "+Price", "= EBIT 25" and "+/– %" are names. */
 export function isFormula(raw: string): boolean {
   if (raw[0] !== "=" && raw[0] !== "+") return false;
-  if (raw[0] === "+" && isFigure(raw)) return false;
-  const words = /^.\s/.test(raw) ? (raw.match(WORD) ?? []) : [];
+  if (raw[0] === "+" && (isFigure(raw) || /^\+\s*[^\s\p{L}\d(-]/u.test(raw))) return false;
+  const words = /^(?:\+|.\s)/.test(raw) ? (raw.match(WORD) ?? []) : [];
   return words.every((word) => CELL_OR_FUNCTION.test(word));
 }
 
