@@ -196,6 +196,11 @@ const PASTED: Record<string, Pasted> = {
     shows: { Porto: [237591, 231800], Braga: [181494, 193324] },
     under: ["2010", "2020"],
   },
+  "a pivot table": {
+    lines: ["Sum of Sales|Column Labels|", "Row Labels|2024|2025", "North|5|7", "South|6|8"],
+    shows: { North: [5, 7], South: [6, 8] },
+    under: ["2024", "2025"],
+  },
   "amounts with currency codes": {
     lines: ["North|EUR 5", "South|EUR 7", "West|EUR 9"],
     shows: { North: [5], South: [7], West: [9] },

@@ -83,9 +83,12 @@ const isNameOrYear = (text: string) => !isFigure(text) || isYear(text) || /^\s*[
 const isMeant = (text: string) =>
   /[\p{L}\d]/u.test(text) && !/^(?:n\/a|n\.\s?a\.|k\.\s?A\.|#(?:NV|N\/A|[A-Z\d/]+[!?]))$/i.test(text.trim());
 
-/** A text alone in its line, over the names of the columns. */
+/** A text alone in its line, over the names of the columns. Pivot tables have a second one beside it. */
 function withoutTitles(lines: GridData): GridData {
-  const isTitle = lines.length > 2 && lines[0].filter(isFilled).length === 1 && hasHeader(lines.slice(1));
+  if (lines.length < 3) return lines;
+  const [title, names] = lines;
+  const isPivot = title.length > 2 && [title[0], title[1], names[0]].every(isFilled);
+  const isTitle = title.filter(isFilled).length === (isPivot ? 2 : 1) && hasHeader(lines.slice(1));
   return isTitle ? withoutTitles(withoutEmptyLines(lines.slice(1))) : lines;
 }
 
