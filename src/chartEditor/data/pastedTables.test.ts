@@ -191,6 +191,10 @@ const PASTED: Record<string, Pasted> = {
     lines: ["KW|Calls", "36|120", "37|131", "38|128"],
     shows: { "36": [120], "37": [131], "38": [128] },
   },
+  "figures that happen to follow each other": {
+    lines: ["North|10|11|12", "South|5|7|9"],
+    shows: { North: [10, 11, 12], South: [5, 7, 9] },
+  },
   "references of a web page": {
     lines: ["City|2010[1]|2020[2]", "Porto|237,591|231,800[2][3]", "Braga[4]|181,494|193,324"],
     shows: { Porto: [237591, 231800], Braga: [181494, 193324] },

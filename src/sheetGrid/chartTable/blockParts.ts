@@ -110,8 +110,9 @@ function countHeaders(lines: GridData): number {
 function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
   const columns = transpose(body);
   const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
-  const hasNames =
-    firstFigures > 1 || (header && !isFilled(header[0])) || isOfNames(columns[0], columns.slice(1).flat());
+  // Under a header, figures like those of the weeks 36, 37, 38 are names, too.
+  const isNamed = header && (!isFilled(header[0]) || (columns.length > 1 && areConsecutive(columns[0])));
+  const hasNames = firstFigures > 1 || isNamed || isOfNames(columns[0], columns.slice(1).flat());
   return hasNames ? Math.max(1, firstFigures) : 0;
 }
 
@@ -131,17 +132,17 @@ export function isOfNames(column: readonly string[], others: readonly string[]):
   return filled.some((text) => !isFigure(text)) || nameOthers(filled, others);
 }
 
-/** Numbers that are names of other figures: years, those with a unit that no other has, and the weeks 36, 37, 38, … */
+/** Numbers that are names of other figures: years, those with a unit that no other has, and 1, 2, 3, … */
 function nameOthers(numbers: readonly string[], others: readonly string[]): boolean {
   const figures = others.filter((text) => isFilled(text) && isFigure(text));
   if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
   if (numbers.length < 2 || figures.length === 0) return false;
   if (numbers.every(hasUnit)) return !figures.some(hasUnit);
-  const first = Number(numbers[0]);
-  return (
-    numbers.length > 2 && Number.isInteger(first) && numbers.every((text, i) => Number(text) === first + i)
-  );
+  return numbers[0].trim() === "1" && areConsecutive(numbers);
 }
+
+const areConsecutive = (texts: readonly string[]) =>
+  texts.length > 2 && texts.every((text, i) => Number(text) === Number.parseInt(texts[0], 10) + i);
 
 /** A single number is a year only near the present, several are if they lie close together. */
 function areYears(texts: readonly string[]): boolean {
