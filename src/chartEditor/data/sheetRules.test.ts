@@ -243,6 +243,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["A|B", "Inland|85300|9100", "Ausland|12400|7200"],
   ],
   [
+    "three decimals of millions, pasted beside figures in full",
+    chartOf("clusteredBar", [[2145000, 1980000]]),
+    (sheet) => sheet.paste(rows("C", "2.298M"), { r: 0, c: 3 }),
+    ["A|B|C", "Series 1|2145000|1980000|2298000"],
+  ],
+  [
     "of two halves, neither is the total",
     starter("donut"),
     (sheet) => sheet.paste(rows("Equity|50", "Total debt|50")),

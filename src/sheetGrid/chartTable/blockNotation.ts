@@ -8,6 +8,8 @@ const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
 const HAS_DECIMAL_POINT = /^0\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
+/** "1.234M" has three decimals beside any figure. */
+const IS_SCALED = /\d\s?(?:[kKMB]|bn)$/;
 /** Four digits may be a year. */
 const HUNDREDS = /^(?:[1-9]\d\d|\d{5,}|[\d,]+,\d{3})$/;
 
@@ -20,8 +22,10 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
   const has = (pattern: RegExp) => figures.some((digits) => pattern.test(digits));
   if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
   const hasDecimalComma = has(HAS_DECIMAL_COMMA);
+  const isScaled = block.flat().some((text) => IS_SCALED.test(text.trim()));
   const hasWholes = has(/^\d{1,3}$/) || digitsIn(beside).some((digits) => HUNDREDS.test(digits));
-  const areThousands = hasDecimalComma || has(HAS_THOUSAND_POINTS) || (hasWholes && !has(COMMA_BEFORE_THREE));
+  const areThousands =
+    hasDecimalComma || has(HAS_THOUSAND_POINTS) || (hasWholes && !isScaled && !has(COMMA_BEFORE_THREE));
   const alone = (digits: string) => {
     if (areThousands && POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
     return hasDecimalComma && COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
