@@ -89,15 +89,20 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
 
 /** Where the chart prints 0.12 as "12%", agents send either: the new figures are read as is nearer to the old ones. */
 function inFractions({ table, spec }: ChartModel, rows: Matches, sent: Table["values"]): Table["values"] {
-  const arePercents = table.series.map(({ id }, row) => {
-    const typed = table.formats?.[row]?.find((format) => format?.magnitude);
-    return isPercentFormat(typed ?? printedFormat(spec, id));
-  });
+  const arePercents = printsPercents({ table, spec });
   // New series look like the first.
   const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
   const before = table.values.filter((_, row) => arePercents[row]);
   const factor = fractionFactor(before.flat(), sent.filter(isPercent).flat());
   return sent.map((cells, row) => (isPercent(cells, row) ? times(cells, factor) : cells));
+}
+
+/** Of each series, whether its figures print as percentages. */
+export function printsPercents({ table, spec }: ChartModel): boolean[] {
+  return table.series.map(({ id }, row) => {
+    const typed = table.formats?.[row]?.find((format) => format?.magnitude);
+    return isPercentFormat(typed ?? printedFormat(spec, id));
+  });
 }
 
 /** The format in which labels show the cells of a series; none where they show shares. */

@@ -280,6 +280,32 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
 });
 
+describe("a chart of percentages prints what an agent sends in another unit", () => {
+  const percent = { magnitude: -2, suffix: "%", decimals: 2 };
+  test.each([
+    ["typed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
+    ["typed", "GWh", [1216, 905, 999], ["1,216", "905", "999"], undefined],
+    ["printed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
+    ["printed", "% of sales", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
+  ])("%s, then %s", async (kind, unit, figures, texts, levels) => {
+    const isTyped = kind === "typed";
+    const model = chartOf("stackedBar", [[0.0152, 0.0149, 0.0141]], {
+      formats: { value: isTyped ? "sheet" : percent },
+      annotations: [{ type: "refLine", y: 0.015 }],
+    });
+    if (isTyped) model.table.formats = [[percent, percent, percent]];
+    const { update, now } = withChart(model);
+    const { categories, series } = model.table;
+    const table = { categories, series: series.map(({ name }) => ({ name })), values: [figures] };
+    await update({ unit, table });
+    const { table: after, spec } = now();
+    const format = (column: number) =>
+      typeof spec.formats?.value === "object" ? spec.formats.value : after.formats?.[0][column];
+    expect(after.values[0].map((value, i) => formatNumber(value, format(i)))).toEqual(texts);
+    if (levels) expect(spec.annotations).toMatchObject(levels.map((y) => ({ y })));
+  });
+});
+
 describe("percentages that are all new are read as they are sent", () => {
   const percent = { magnitude: -2, suffix: "%", grouping: false };
   const typed = chartOf("stackedBar", [

@@ -30,6 +30,7 @@ import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
 import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
 import { matchNames } from "./matches";
+import { withoutPercents } from "./otherUnit";
 import { overNewData } from "./overNewData";
 import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
@@ -63,7 +64,9 @@ export function updatedChart(
   const looks = Object.fromEntries(Object.entries(update).filter(([name]) => !(name in data)));
   // Applied as two changes: manual formatting overrides the looks that new figures bring, but not those that the update
   // asks for.
-  const refigured = isEmptyRecord(data) ? undefined : withNewFigures(stored, storedInput, data, options);
+  const refigured = isEmptyRecord(data)
+    ? undefined
+    : withNewFigures(withoutPercents(stored, update.unit), storedInput, data, options);
   if (refigured && looks.annotations) looks.annotations = inUnitsOf(refigured, looks.annotations);
   const withLooks = (wanted: Fields) =>
     isEmptyRecord(wanted)
