@@ -534,7 +534,7 @@ test("a plan that is pasted without years over the sample lies in a single year,
   expect([years.length, new Set(years).size]).toEqual([8, 1]);
 });
 
-test("the calendar of a plan has room for new activities, except at a side that had none for old ones", () => {
+test("the calendar of a plan has room for new activities, but a side that had none for old ones stays unless all have left", () => {
   const sheet = openSheet(starter("gantt"));
   const range = () => {
     const { start, end } = sheet.document.sheet.spec.gantt?.calendar ?? {};
@@ -555,6 +555,9 @@ test("the calendar of a plan has room for new activities, except at a side that 
   sheet.reopen();
   sheet.type(2, 2, "2030-09-30");
   expect(range()).toEqual(["2030-04-01", "2030-05-06"]);
+  sheet.reopen();
+  sheet.paste(rows("Activity|Start|End", "Test|2031-03-03|2031-04-11", "Launch|2031-04-14|2031-06-27"));
+  expect(range()).toEqual(["2031-02-24", "2031-07-07"]);
 });
 
 test.each([

@@ -109,10 +109,17 @@ export function fitGanttCalendar(table: Table, gantt: GanttSpec): GanttCalendar 
 
 /**
  * Makes the calendar longer for activities that an edit has moved out of it. A side that cut activities off before is the
- * user's choice. Returns the same settings if nothing has to change.
+ * user's choice. A calendar that all activities have left follows them. Returns the same settings if nothing has to
+ * change.
  */
 export function withRoomForMoved(table: Table, gantt: GanttSpec, before: Plan): GanttSpec {
-  const cut = cutSides(before.table, { ...before.gantt, calendar: gantt.calendar });
+  const { calendar } = gantt;
+  const isShown = ({ start, end }: GanttItem) =>
+    !calendar || (toIsoDate(start) < calendar.end && toIsoDate(end) >= calendar.start);
+  const items = ganttItems(table, gantt);
+  if (items.length > 0 && !items.some(isShown) && ganttItems(before.table, before.gantt).some(isShown))
+    return { ...gantt, calendar: fitGanttCalendar(table, gantt) };
+  const cut = cutSides(before.table, { ...before.gantt, calendar });
   const now = cutSides(table, gantt);
   if ((cut.start || !now.start) && (cut.end || !now.end)) return gantt;
   return { ...gantt, calendar: widenedGanttCalendar(table, gantt, cut) };
