@@ -46,6 +46,7 @@ test.each<[string, number | string, NumberFormat?]>([
   ["($5)", -5, { prefix: "$", grouping: false }],
   ["-$5", -5, { prefix: "$", grouping: false }],
   ["1.250,50-", -1250.5, { decimals: 2, grouping: true }],
+  ["49.-", 49, { suffix: ".-", grouping: false }],
   ["-.5", -0.5],
   ["1e3", 1000],
   [" E ", "e"],

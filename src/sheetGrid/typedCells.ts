@@ -119,7 +119,7 @@ function withPlainMinus(text: string): string {
     .replace(/^[-–‑▼]\s*(?=[\d\p{Sc}])/u, "-")
     .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)([^\d()]*)$/u, "$1$2-$3$4")
     .replace(/^([+-])(\p{Sc}\s*)(?=\d)/u, "$2$1")
-    .replace(/^(\d[\d.,\s]*)-$/, "-$1");
+    .replace(/^(\d(?:[\d.,\s]*\d)?)\s*-$/, "-$1");
 }
 
 /** A number with digits before its point, between texts without digits. */
