@@ -237,6 +237,20 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Monat|2025", "Jan|1850", "Feb|2300", "Mrz|2010"],
     shows: { Jan: [1850], Feb: [2300], Mrz: [2010] },
   },
+  "figures near 2,000 below an empty corner": {
+    lines: ["|Q1|Q2", "North|1998|2004", "South|845|910"],
+    shows: { North: [1998, 2004], South: [845, 910] },
+    under: ["Q1", "Q2"],
+  },
+  "one column of figures near 2,000": {
+    lines: ["|2025", "North|2010", "South|845"],
+    shows: { North: [2010], South: [845] },
+  },
+  "years far apart": {
+    lines: ["Sector|1990|2024", "Industry|320|245", "Services|310|640"],
+    shows: { Industry: [320, 245], Services: [310, 640] },
+    under: ["1990", "2024"],
+  },
   "empty lines around": {
     lines: ["|||", "|Region|Sales|", "|||", "|North|5|", "|South|7|", "|||"],
     shows: { North: [5], South: [7] },

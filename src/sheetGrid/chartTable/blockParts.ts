@@ -88,7 +88,9 @@ function withoutTitles(lines: GridData): GridData {
   if (lines.length < 3) return lines;
   const [title, names] = lines;
   const isPivot = title.length > 2 && [title[0], title[1], names[0]].every(isFilled);
-  const isTitle = title.filter(isFilled).length === (isPivot ? 2 : 1) && hasHeader(lines.slice(1));
+  const isAlone = title.filter(isFilled).length === (isPivot ? 2 : 1);
+  // Over a single column, such a text is its name.
+  const isTitle = isAlone && (isFilled(title[0]) || title.length > 2) && hasHeader(lines.slice(1));
   return isTitle ? withoutTitles(withoutEmptyLines(lines.slice(1))) : lines;
 }
 
@@ -97,11 +99,14 @@ function countHeaders(lines: GridData): number {
   let count = 1;
   // Of several lines, only one has a name for the first column.
   let isNamed = isFilled(lines[0][0]);
+  const hasAllNames = new Set(lines[0]).size === lines[0].length;
   for (; count < lines.length - 1; count++) {
     const [corner, ...cells] = lines[count];
     const filled = cells.filter(isMeant);
     if ((isNamed && isFilled(corner)) || filled.length === 0 || !filled.every(isNameOrYear)) break;
-    if (filled.every(isFigure) && !hasHeader(lines.slice(count))) break;
+    // Years below merged cells are names, but those in a named row below other names are figures near 2,000.
+    const areFigures = (hasAllNames && isFilled(corner)) || !hasHeader(lines.slice(count));
+    if (filled.every(isFigure) && areFigures) break;
     isNamed ||= isFilled(corner);
   }
   return count;
@@ -144,12 +149,12 @@ function nameOthers(numbers: readonly string[], others: readonly string[]): bool
 const areConsecutive = (texts: readonly string[]) =>
   texts.length > 2 && texts.every((text, i) => Number(text) === Number.parseInt(texts[0], 10) + i);
 
-/** A single number is a year only near the present, several are if they lie close together. */
+/** A single number is a year only near the present, several are if they differ. */
 function areYears(texts: readonly string[]): boolean {
   if (texts.length === 0 || !texts.every(isYear)) return false;
   const years = texts.map((text) => Number.parseInt(text, 10));
   if (years.length === 1) return years[0] >= 2000 && years[0] < 2050;
-  return years.every((year, i) => i === 0 || (year !== years[i - 1] && Math.abs(year - years[i - 1]) <= 10));
+  return years.every((year, i) => i === 0 || year !== years[i - 1]);
 }
 
 /** "3 months" and "5G", but no amounts of money. */
