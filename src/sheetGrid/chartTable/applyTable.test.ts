@@ -2,7 +2,12 @@ import { expect, test } from "vitest";
 import { labelText, resolveItemLabel } from "../../chart/labels/labelText";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import { type ChartModel, type FormatValue, pointKey } from "../../kernel/model/chartModel";
+import {
+  type ChartModel,
+  type FormatValue,
+  type NumberFormat,
+  pointKey,
+} from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, defaultSeriesColor } from "../../kernel/model/palette";
 import type { GridData } from "../gridTypes";
 import { buildTableFromValues } from "../typedCells";
@@ -154,6 +159,33 @@ test("percentages that are pasted as fractions keep all their digits", () => {
   const model = withFigures(starter("column"), ["65%", "69.8%"]);
   expect(labelsOf(withFigures(model, ["0.65", "0.698"]))).toEqual(["0.65", "0.698"]);
 });
+
+test.each<[string, NumberFormat, number | undefined, string[], string[], string[]]>([
+  [
+    "millions",
+    { magnitude: 3, decimals: 1, suffix: "m" },
+    undefined,
+    ["2145", "1310"],
+    ["2145200", "1310500"],
+    ["2.1m", "1.3m"],
+  ],
+  [
+    "a point's percent",
+    { magnitude: -2, decimals: 2, suffix: "%" },
+    1,
+    ["67.3%", "54%"],
+    ["67.3", "54"],
+    ["67.3", "54.00%"],
+  ],
+])(
+  "labels in %s stay right when the figures come in another unit",
+  (_, format, point, before, now, labels) => {
+    const model = withFigures(starter("column"), before);
+    if (point === undefined) model.spec.formats = { value: format };
+    else model.spec.points = { [pointKey(model.table.series[0].id, point)]: { label: { format } } };
+    expect(labelsOf(withFigures(model, now))).toEqual(labels);
+  },
+);
 
 test("a chart keeps its colours and arrows when its figures come from a linked range", () => {
   const model = starter("line");

@@ -1,6 +1,7 @@
 import {
   type ChartSpec,
   type ChartType,
+  type FormatValue,
   type NumberFormat,
   pointKey,
   pointKeyIndex,
@@ -36,9 +37,9 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   if (axis?.min !== undefined) axis.min = times(axis.min);
   if (axis?.max !== undefined) axis.max = times(axis.max);
   if (axis?.ticks?.step) axis.ticks.step = times(axis.ticks.step);
-  for (const format of [...valueLabelFormats(spec), axis?.labels?.format]) {
+  for (const format of [...valueLabelFormats(spec), ...ownLabelFormats(spec), axis?.labels?.format]) {
     if (typeof format !== "object" || format === spec.formats?.share) continue;
-    setOrRemove(format, "magnitude", inNotation(format, factor).magnitude);
+    setOrRemove(format, "magnitude", magnitudeIn(format, factor));
   }
   for (const each of spec.annotations ?? []) if (each.type === "refLine") each.y = times(each.y);
   for (const each of axisBreaksOn(spec)) {
@@ -53,13 +54,20 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   return { ...previous, values };
 }
 
-/** "1.2M" and "12%" stay what they are when their figures come as 1.2 and 12, and when these come in full again. */
-function inNotation(format: NumberFormat, factor: number): NumberFormat {
-  const { magnitude, ...plain } = format;
-  if (magnitude) return 10 ** -magnitude === factor ? plain : format;
-  const unit = format.suffix?.trim() ?? "";
-  const isUnit = (unit === "%" ? 0.01 : MAGNITUDE_SUFFIXES.get(unit)) === factor;
-  return isUnit ? { ...plain, magnitude: Math.round(Math.log10(factor)) } : format;
+/** Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them. */
+function magnitudeIn({ magnitude = 0, suffix = "" }: NumberFormat, factor: number): number | undefined {
+  const unit = suffix.trim();
+  const isScaled = magnitude !== 0 || unit === "%" || MAGNITUDE_SUFFIXES.has(unit);
+  return isScaled ? magnitude + Math.round(Math.log10(factor)) || undefined : undefined;
+}
+
+/** The formats that single series, points and totals have of their own. */
+function ownLabelFormats(spec: ChartSpec): (FormatValue | undefined)[] {
+  const isOnAxis = (seriesId: string) => !isSecondaryLineSeries(spec, seriesId);
+  const ofSeries = Object.entries(spec.series ?? {}).filter(([id]) => isOnAxis(id));
+  const ofPoints = Object.entries(spec.points ?? {}).filter(([key]) => isOnAxis(pointKeySeriesId(key)));
+  const labels = [...ofSeries.map(([, { values }]) => values), ...ofPoints.map(([, { label }]) => label)];
+  return [...labels, ...Object.values(spec.labels?.items ?? {})].map((label) => label?.format);
 }
 
 /** What most figures of the value axis are multiplied by in their new notation; 1 for other figures. */
