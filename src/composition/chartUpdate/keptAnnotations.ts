@@ -100,10 +100,19 @@ export function keptAnnotations(
     if (!isGrowth(annotation) || !isGrowth(moved) || !growthEnds(annotation, stored)) return [moved];
     const series = comparedSeries(annotation, stored.table)?.id;
     const meant = { ...moved, from: { ...moved.from, seriesId: series ?? moved.from.seriesId } };
-    const [old, now] = [before, after].map((chart) => twinOf(meant, chart));
+    const [old, now] = [before, after].map((chart) => {
+      const twin = twinOf(meant, chart);
+      // An arrow without a format of its own prints as the chart does.
+      return twin?.label?.format && !moved.label?.format
+        ? { ...twin, label: { ...twin.label, format: undefined } }
+        : twin;
+    });
     // The build has given its reason for an arrow that can't be drawn any more.
     if (!old) return [moved];
-    return now ? [withChange<Annotation>(moved, old, now, { keepsOwn: true })] : [];
+    if (!now) return [];
+    const becomesAbsolute = moved.type === "delta" && now.type === "delta" && now.mode === "abs";
+    const own: Annotation = becomesAbsolute ? { mode: "pct", ...moved } : moved;
+    return [withChange<Annotation>(own, old, now, { keepsOwn: true })];
   });
   return { annotations, notes };
 }

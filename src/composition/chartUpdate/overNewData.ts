@@ -1,11 +1,13 @@
 import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, Table } from "../../kernel/model/chartModel";
-import { formatDecimals } from "../../kernel/model/numberFormat";
+import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
+import { formatDecimals, isPercentFormat } from "../../kernel/model/numberFormat";
 import type { Palette } from "../../kernel/model/palette";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
+import { fractionFactor, times } from "./figures";
 import { followDecimals } from "./labelDecimals";
 import { matchSeries } from "./matches";
 import { withNewData } from "./newData";
@@ -46,10 +48,18 @@ function hasSameForm(stored: ChartModel, built: ChartModel): boolean {
   return isRing(stored) === isRing(built) || stored.table.series.length === built.table.series.length;
 }
 
-/** Series stay what they are. What was set for single points has no place in the new table. */
+/** Series and the unit of the cells stay what they are. What was set for single points has no place in the new table. */
 function overOtherForm({ table: before, spec }: ChartModel, built: Table): MovedChart {
   const { rows, series } = matchSeries(before, built.series);
-  const table = { ...built, series: built.series.map((each, row) => ({ ...each, id: series[row].id })) };
+  const format = inferColumnFormat(before) ?? {};
+  const factor = isPercentFormat(format) ? fractionFactor(before.values.flat(), built.values.flat()) : 1;
+  const hasUnit = format.prefix || format.suffix || format.magnitude;
+  const table: Table = {
+    ...built,
+    series: built.series.map((each, row) => ({ ...each, id: series[row].id })),
+    values: built.values.map((cells) => times(cells, factor)),
+    ...(hasUnit && { formats: built.values.map((cells) => cells.map(() => format)) }),
+  };
   const row = (index: number) => {
     const place = rows.indexOf(index);
     return place < 0 ? undefined : place;

@@ -437,6 +437,51 @@ test.each(["a user", "an agent"])(
   },
 );
 
+test.each([
+  [undefined, [10, 15], [-4, 15]],
+  ["abs", [0.46, 0.23], [0.5, 0.2]],
+] as const)("an arrow with the mode %s prints new figures as the chart does", async (mode, before, after) => {
+  const arrow = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } } as const;
+  const model = chartOf("clusteredBar", [[...before]], { annotations: [{ ...arrow, mode }] });
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: [after] } });
+  expect(now().spec.annotations?.map(withoutUnset)).toEqual([{ ...arrow, mode: "abs" }]);
+});
+
+describe("typed percentages stay percentages", () => {
+  const percent = { magnitude: -2, suffix: "%" };
+  const typed = (type: ChartModel["spec"]["type"], values: number[][]) => {
+    const model = chartOf(type, values, { formats: { value: "sheet" } });
+    model.table.formats = values.map((cells) => cells.map(() => percent));
+    return withChart(model, newStyle());
+  };
+
+  test("in a ring, and in bars that were one", async () => {
+    const bars = typed("clusteredBar", [[0.46, 0.31, 0.23]]);
+    await bars.update({ chart_type: "donut" });
+    expect(bars.now().table).toMatchObject({
+      values: [[0.46], [0.31], [0.23]],
+      formats: [[percent], [percent], [percent]],
+    });
+    const ring = typed("donut", [[0.46], [0.31], [0.23]]);
+    await ring.update({ chart_type: "clusteredBar" });
+    expect(ring.now().table).toMatchObject({
+      values: [[0.46, 0.31, 0.23]],
+      formats: [[percent, percent, percent]],
+    });
+  });
+
+  test("beside a new line", async () => {
+    const { update, now } = typed("stackedBar", [
+      [0.6, 0.7],
+      [0.041, 0.038],
+    ]);
+    await update({ line_series: ["Series 2"], value_labels: true });
+    expect(now().spec.labels?.points?.format).toBeUndefined();
+  });
+});
+
 test("figures that stay are as rounded as before", async () => {
   const model = chartOf("clusteredBar", [[12.3456, 14.2345, 9.1]], { formats: { value: "sheet" } });
   const formats = [[{ decimals: 1 }, { decimals: 1 }, { decimals: 1 }]];

@@ -163,6 +163,7 @@ function withNewLooks(
   alignLooks(own, old, now);
   const spec = withChange(own, builtPart(old), builtPart(now));
   setSentColors(spec, inTermsOf(stored, after), update);
+  if (own.formats?.value === "sheet" && update.unit === undefined) keepLabelFormats(spec, own);
   const notes = newNotes(after.notes, before.notes, update);
   if (update.annotations !== undefined) {
     const sent = sentAnnotations(spec.annotations ?? [], now.annotations ?? []);
@@ -172,6 +173,14 @@ function withNewLooks(
     spec.annotations = keptAnnotations(stored, NO_MOVES, charts[0], charts[1]).annotations;
   }
   return { table: stored.table, spec, notes, facts: after.facts, args };
+}
+
+/** Changes the spec in place: labels that print the cells as they were typed go on doing so. */
+function keepLabelFormats(spec: ChartSpec, { labels }: ChartSpec): void {
+  for (const family of ["totals", "segments", "points"] as const) {
+    const label = spec.labels?.[family];
+    if (label) setOrRemove(label, "format", labels?.[family]?.format);
+  }
 }
 
 function noEffectNote(name: string, { value_axis, gridlines }: Fields, subtitle?: string): string {
