@@ -273,10 +273,11 @@ test.each<[string, string, string | undefined]>([
   },
 );
 
-test("a date typed on a milestone's selected label replaces the one there", async () => {
-  const chart = open(["label:points:b:3"]);
+test.each(["label:points:b:3", "gantt-ms:b:3"])("a date typed on %s moves the milestone", async (id) => {
+  const chart = open([id]);
   await userEvent.keyboard("17.02.2020{Enter}");
   expect(chart.now().table.values[1][3]).toBe("2020-02-17");
+  chart.expectOneUndoStep();
 });
 
 test("a double-click on a bracket's text begins its typing, and inserts no bar", () => {

@@ -6,7 +6,7 @@ import { labelItem, patchLabelItem } from "../../kernel/model/labelItems";
 import { labelWithText } from "../../models/gantt/ganttLabels";
 import type { EditorCore, Step } from "../core/editorCore";
 import type { CaptionInlineEdit } from "../text/captionInlineEdit";
-import type { LabelInlineEdit } from "../text/labelInlineEdit";
+import { isDigitKey, type LabelInlineEdit } from "../text/labelInlineEdit";
 import { onlySelectedGanttPart } from "./editGantt";
 
 export interface GanttLabelTyping {
@@ -43,7 +43,7 @@ export function createGanttLabelTyping(core: EditorCore, editors: TextEditors): 
   return {
     begin(character) {
       const part = onlySelectedGanttPart(selection);
-      const label = part && labelOf(part, editors);
+      const label = part && labelOf(part, editors, character);
       if (!label) return false;
       finish();
       const step = document.beginStep();
@@ -55,14 +55,20 @@ export function createGanttLabelTyping(core: EditorCore, editors: TextEditors): 
   };
 }
 
-function labelOf(part: GanttGraphicPart, { captions, labels }: TextEditors): TypedLabel | undefined {
+function labelOf(
+  part: GanttGraphicPart,
+  { captions, labels }: TextEditors,
+  character: string,
+): TypedLabel | undefined {
   switch (part.part) {
     case "bar":
     case "ms": {
       const key: LabelItemKey = `points:${pointKey(part.seriesId, part.column)}`;
       return {
         show({ spec }) {
-          if (labelItem(spec, key)?.visible) return;
+          // Milestones show their date. A digit may begin a new one, which is typed over it.
+          const replacesDate = part.part === "ms" && isDigitKey(character);
+          if (labelItem(spec, key)?.visible ?? replacesDate) return;
           patchLabelItem(spec, key, labelWithText(part.part === "bar" ? { position: "right" } : {}, ""));
         },
         open: (character) => labels.beginTyped(graphicId.labelItem(key), character),
