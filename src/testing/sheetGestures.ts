@@ -17,9 +17,10 @@ export function dragBetween(from: Point, to: Point): void {
 }
 
 /** Returns the text that is on the event's clipboard afterwards. */
-export function clipboardEvent(type: "copy" | "cut" | "paste", text?: string): string {
+export function clipboardEvent(type: "copy" | "cut" | "paste", text?: string, html?: string): string {
   const clipboardData = new DataTransfer();
   if (text !== undefined) clipboardData.setData("text/plain", text);
+  if (html !== undefined) clipboardData.setData("text/html", html);
   document.activeElement?.dispatchEvent(
     new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true }),
   );

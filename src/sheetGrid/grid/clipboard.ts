@@ -4,6 +4,7 @@ import { displayedText, rectHolds } from "../model/cellStore";
 import { boundedSelection, growRowForCell, isLockedCell, writeCell } from "./edits";
 import type { EditedSheet, GridState } from "./gridState";
 import { parseTsv, serializeTsv } from "./tsv";
+import { webTable } from "./webTable";
 
 /** Copy, cut and paste of the page, while the grid has the focus and no edit is open. */
 export function listenToClipboard(grid: GridState): void {
@@ -26,8 +27,11 @@ export function listenToClipboard(grid: GridState): void {
   }
   listen("paste", (data) => {
     const hasText = data.types.includes("text/plain");
-    if (hasText) paste(grid, parseTsv(data.getData("text/plain")));
-    return hasText;
+    if (!hasText) return false;
+    const rows = parseTsv(data.getData("text/plain"));
+    const isRagged = rows.some(({ length }) => length !== rows[0].length);
+    paste(grid, (isRagged && webTable(data.getData("text/html"))) || rows);
+    return true;
   });
 }
 

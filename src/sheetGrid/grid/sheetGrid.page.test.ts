@@ -167,6 +167,20 @@ test("a paste ends at the sheet's edge and grows rows for line breaks", () => {
   expect([rows(), part("cell-active").offsetHeight]).toEqual([["|", "a\nb|2"], 52]);
 });
 
+test("a table from a web page keeps its columns below merged cells and beside them", () => {
+  const { grid, rows } = mount([]);
+  grid.selectCell(0, 0);
+  const head =
+    "<tr><th rowspan=2>Port</th><th colspan=2>Boxes<br>(TEU)</th></tr><tr><th>1995</th><th>2024</th></tr>";
+  const body = "<tr><td>Sines</td><td>12</td><td>1,910</td></tr>";
+  clipboardEvent(
+    "paste",
+    "Port\tBoxes\n(TEU)\n1995\t2024\nSines\t12\t1,910",
+    `<table>${head}${body}</table>`,
+  );
+  expect(rows()).toEqual(["Port|Boxes (TEU)|", "|1995|2024", "Sines|12|1,910"]);
+});
+
 test("over the whole sheet, copying, pasting and inserting end with the data", async () => {
   const { rows, address } = mount([["a", "b"], ["c"]]);
   await command("a");
