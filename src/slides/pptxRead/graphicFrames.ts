@@ -1,11 +1,13 @@
 // Frames that hold a table, a chart, a diagram or an embedded object.
 
+import { sumOf } from "../../base/lists";
 import {
   type ChartElement,
   newId,
   type PlaceholderElement,
   type SlideElement,
 } from "../../deck/model/schemas";
+import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
@@ -42,7 +44,11 @@ export function convertGraphicFrame(
 
   const table = xmlChild(data, "tbl");
   const fields = table && convertTable(table, context);
-  if (fields) return withoutUnset({ id: newId("e"), kind: "table", name, ...frame, ...fields });
+  if (fields) {
+    // Some programs write a height that is too low: PowerPoint always shows tables as high as their rows.
+    const h = Math.max(frame.h, roundTo(sumOf(fields.rowHeights ?? []), 1));
+    return withoutUnset({ id: newId("e"), kind: "table", name, ...frame, h, ...fields });
+  }
 
   const [reference] = xmlDescendants(data, "chart");
   if (reference) {

@@ -255,6 +255,12 @@ test("bullets of a cell become part of its text", async () => {
   expect(elements).toMatchObject([{ rows: [["a\n• b\n\u2003c"]] }]);
 });
 
+test("a table is as high as its rows, whatever height the file gives its frame", async () => {
+  const row = `<a:tr h="${emu(35)}"><a:tc><a:txBody>${paragraph("a")}</a:txBody></a:tc></a:tr>`;
+  const { elements } = await read({ slides: [table("").replace("<a:tr></a:tr>", row.repeat(3))] });
+  expect(elements).toMatchObject([{ y: 50, h: 105, rowHeights: [35, 35, 35] }]);
+});
+
 test("spans end with their table", async () => {
   const cells = `<a:tc gridSpan="2000000000" rowSpan="2000000000"><a:txBody>${paragraph("a")}</a:txBody></a:tc><a:tc hMerge="1"/>`;
   expect((await read({ slides: [table(cells)] })).elements).toMatchObject([
