@@ -81,8 +81,11 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   // Charts take up the colours of the company's palette in its own order, whichever covers most of the slides.
   const isPaletteInUse = isDrawnIn(slides, brandFills, declared);
   const seen = [...brandFills, ...brandInks(slides)];
-  const used = withPaleLast([base.colors.accent.toLowerCase(), ...declared]).filter((color) =>
-    seen.some((other) => countAsOne(other, color)),
+  /** Some companies draw in colours of their own that only resemble the file's palette. */
+  const asSeen = (color: string) =>
+    seen.includes(color) ? color : seen.find((other) => countAsOne(other, color));
+  const used = withPaleLast([base.colors.accent.toLowerCase(), ...declared]).flatMap(
+    (color) => asSeen(color) ?? [],
   );
   const [accent = base.colors.accent] = isPaletteInUse ? used : measured;
   const series = isPaletteInUse
