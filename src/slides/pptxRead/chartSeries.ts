@@ -16,6 +16,7 @@ import type { LabelledSeries } from "./chartLabels";
 import { type ChartContext, chartNumber, chartValue, readCachedPoints, readFormatCodes } from "./chartValues";
 import { resolveOoxmlColor } from "./colors";
 import { type DataLabels, readDataLabels } from "./dataLabels";
+import { dashName } from "./fills";
 
 /** The colour of marks without a fill. */
 export const HIDDEN_FILL = "rgba(0,0,0,0)";
@@ -229,7 +230,7 @@ function readLine(properties: XmlNode, context: ChartContext): FileLine | "none"
   const fill = xmlChild(line, "solidFill");
   const color = resolveOoxmlColor(fill, context.palette);
   const width = xmlNumAttr(line, "w");
-  const dash = dashOf(chartValue(line, "prstDash"));
+  const dash = dashOf(dashName(line));
   return {
     paint: colorOf(fill, context),
     style: {

@@ -223,7 +223,7 @@ export function readLine(
   return withoutUnset({
     stroke: color,
     strokeWidth: clampValue(0.25, width, MAX_STROKE_WIDTH),
-    dash: dashStyle(first((line) => xmlAttr(xmlChild(line, "prstDash"), "val"))),
+    dash: dashStyle(first(dashName)),
     headEnd: end("headEnd"),
     tailEnd: end("tailEnd"),
   });
@@ -242,7 +242,11 @@ const LINE_ENDS = new Map<string, LineEnd>([
   ["diamond", "diamond"],
 ]);
 
-/** Takes the name of a preset dash, such as "lgDashDot". */
+/** The name of a line's preset dash, such as "lgDashDot". Dashes of own lengths, as LibreOffice writes them, count as "dash". */
+export function dashName(line: XmlElement | null): string | undefined {
+  return xmlAttr(xmlChild(line, "prstDash"), "val") ?? (xmlChild(line, "custDash") ? "dash" : undefined);
+}
+
 function dashStyle(preset: string | undefined): DashStyle | undefined {
   if (!preset || preset === "solid") return undefined;
   if (/dashdot/i.test(preset)) return "dashDot";

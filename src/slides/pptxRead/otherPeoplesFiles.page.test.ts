@@ -249,6 +249,13 @@ test("an embedded object shows the picture that older files keep in a drawing be
 const table = (cells: string) =>
   `<p:graphicFrame>${box.replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl><a:tr>${cells}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
 
+test("dashes of own lengths stay dashes", async () => {
+  const color = '<a:solidFill><a:srgbClr val="336699"/></a:solidFill>';
+  const line = `<a:ln w="12700">${color}<a:custDash><a:ds d="600000" sp="300000"/></a:custDash></a:ln>`;
+  const { elements } = await read({ slides: [shapeXml({ properties: box + line })] });
+  expect(elements).toMatchObject([{ stroke: "#336699", dash: "dash" }]);
+});
+
 test("bullets of a cell become part of its text", async () => {
   const text = paragraph("a", margin(0)) + paragraph("b", margin(20, 20, DOT)) + paragraph("c", margin(36));
   const { elements } = await read({ slides: [table(`<a:tc><a:txBody>${text}</a:txBody></a:tc>`)] });
