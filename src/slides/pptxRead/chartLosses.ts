@@ -1,4 +1,11 @@
-import { type XmlNode, xmlChild, xmlChildren, xmlDescendants, xmlLocalName } from "../geometry/ooxmlXml";
+import {
+  type XmlNode,
+  xmlAttr,
+  xmlChild,
+  xmlChildren,
+  xmlDescendants,
+  xmlLocalName,
+} from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import { isReversedAxis } from "./chartAxes";
 import { axisIds, chartElement, findPlots, isBarPlot, isRingPlot } from "./chartPlot";
@@ -36,6 +43,10 @@ export function chartLosses(chartPart: XmlNode): string[] {
     [
       xmlChildren(area, "valAx").some(isReversedAxis),
       "the reversed value axis of the chart is drawn in the usual direction",
+    ],
+    [
+      all.some((plot) => xmlDescendants(plot, "smooth").some((smooth) => xmlAttr(smooth, "val") === "1")),
+      "curved lines are drawn straight",
     ],
     [has("trendline", "errBars"), "trendlines and error bars of the chart were left out"],
     [

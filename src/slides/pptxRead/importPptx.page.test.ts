@@ -242,10 +242,10 @@ test("text keeps what is special about it, and its box says the rest", async () 
   });
 });
 
-test("a curved arrow keeps its head, and the loss of tab stops is named", async () => {
+test("a curved arrow keeps its head, and the loss of tab stops and highlighting is named", async () => {
   const arrow = preset("arc", `<a:ln w="12700">${red}<a:tailEnd type="triangle"/></a:ln>`);
   const stops =
-    '<a:p><a:pPr><a:tabLst><a:tab pos="9000" algn="r"/></a:tabLst></a:pPr><a:r><a:t>Plan\t3</a:t></a:r></a:p>';
+    '<a:p><a:pPr><a:tabLst><a:tab pos="9000" algn="r"/></a:tabLst></a:pPr><a:r><a:rPr><a:highlight/></a:rPr><a:t>Plan\t3</a:t></a:r></a:p>';
   const { elements, warnings } = await read({
     slides: [shapeXml({ properties: box + arrow }) + shapeXml({ properties: box, text: stops })],
   });
@@ -254,7 +254,11 @@ test("a curved arrow keeps its head, and the loss of tab stops is named", async 
     path: expect.stringContaining("C"),
     tailEnd: "triangle",
   });
-  expect(warnings).toEqual(["Tab stops are not imported", ANIMATIONS]);
+  expect(warnings).toEqual([
+    "Text is imported without its highlighting",
+    "Tab stops are not imported",
+    ANIMATIONS,
+  ]);
 });
 
 test("a list keeps its levels, and marks the lines without a bullet", async () => {

@@ -135,6 +135,7 @@ function readRun(
   const has = (name: string) => (element: XmlElement) =>
     element.attributes.has(name) ? xmlFlag(element, name) : undefined;
   if (isStruck(own)) context.reader.warn("Text is imported without its underlines and strikethroughs");
+  if (xmlChild(own, "highlight")) context.reader.warn("Text is imported without its highlighting");
   if (xmlChild(own, "hlinkClick")) context.reader.warn("Links are imported as plain text");
   const baseline = inheritedNumber(chain, "baseline") ?? 0;
   const typefaceOf = (look: XmlElement) => xmlAttr(xmlChild(look, "latin"), "typeface");
