@@ -12,6 +12,7 @@ import { neededTextHeight } from "../components/textFit";
 import { applyOps, type DeckOp } from "../deckOps";
 import {
   type ChartElement,
+  type ColorSource,
   type Deck,
   SLIDE_HEIGHT,
   type SlideElement,
@@ -183,7 +184,9 @@ function elementPatch(
   const style =
     themed.kind === "text" && started.kind === "text"
       ? fittingStyle(started, { ...themed.style, ...textChanges(started, change) })
-      : themed.kind === "table" && restyledTable(themed, onSlide, change);
+      : themed.kind === "table" &&
+        started.kind === "table" &&
+        restyledTable(themed, started, onSlide, change);
   return !style || samePlain(style, themed.style) ? undefined : { style };
 }
 
@@ -285,21 +288,26 @@ function fixedColors(value: unknown, before: Palette, after: Palette): unknown {
 
 function restyledTable(
   element: TableElement,
+  { style: started }: TableElement,
   onSlide: readonly SlideElement[],
   { before, style, previous, settled }: StyleSwitch,
 ) {
   const { style: own } = element;
   const { table } = style.elements;
   const old = previous?.elements.table;
+  const chosen = { ...started, headerColor: chosenColor(started.headerColor, started.headerColorSource) };
   const follows = (key: "headerColor" | "ruleColor" | "fontSize", sources: readonly unknown[]) =>
     table[key] !== settled?.table[key] &&
-    [undefined, old?.[key], settled?.table[key], ...sources].includes(own[key]);
+    [undefined, old?.[key], settled?.table[key], ...sources].includes(chosen[key]);
   const { muted, rule } = before.colors;
-  const { colors } = style.theme;
   return {
     ...own,
-    ...(follows("headerColor", [muted, colors.muted]) && { headerColor: table.headerColor }),
-    ...(follows("ruleColor", [rule, colors.rule]) && { ruleColor: table.ruleColor }),
+    ...(follows("headerColor", [muted]) && {
+      headerColor: table.headerColor,
+      // The former colour isn't the words' own any more.
+      ...(table.headerColor !== started.headerColor && { headerColorSource: undefined }),
+    }),
+    ...(follows("ruleColor", [rule]) && { ruleColor: table.ruleColor }),
     ...(follows("fontSize", [11, 13]) &&
       hasRoomFor(table.fontSize, element, onSlide) && { fontSize: table.fontSize }),
   };
@@ -314,7 +322,13 @@ function hasRoomFor(fontSize: number, table: TableElement, onSlide: readonly Sli
   return !fitTable({ ...table, h: end - y, style: { ...style, fontSize } }).shrunk;
 }
 
-function textChanges({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+/** On a ground on which words couldn't be read, they are shown in another colour than the one chosen for them. */
+function chosenColor(color: string | undefined, source: ColorSource | undefined): string | undefined {
+  return source?.color && source.shown === color ? source.color : color;
+}
+
+function textChanges({ role, style: shown }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+  const own = { ...shown, color: chosenColor(shown.color, shown.colorSource) };
   const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
   const oldLook = Object.entries(previous?.elements.text[role] ?? {})
@@ -346,5 +360,5 @@ function textChanges({ role, style: own }: TextElement, { before, style, previou
     ...changes,
   ]);
   // The former colour isn't the words' own any more.
-  return "color" in fields && fields.color !== own.color ? { ...fields, colorSource: undefined } : fields;
+  return "color" in fields && fields.color !== shown.color ? { ...fields, colorSource: undefined } : fields;
 }

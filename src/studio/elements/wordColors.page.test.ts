@@ -251,6 +251,22 @@ test("titles take the colour of each style that the deck gets, faint as it may b
   }
 });
 
+test("after a dark style, a title has the colour that the user chose, and a table's header that of the style", () => {
+  const title = { ...newTextElement(DEFAULT_THEME, frame), id: "a", role: "title" } as const;
+  const own = { ...title, style: { ...title.style, color: "#b3261e" } };
+  const { elements, change } = open([own, { ...newTableElement(DEFAULT_THEME, frame), id: "b" }]);
+  let previous: Style | undefined;
+  for (const { theme } of [STYLES[1], STYLES[2], STYLES[3]]) {
+    const style = newStyle({ theme });
+    const { accent, text } = theme.colors;
+    style.elements.text.title = { color: text };
+    style.elements.table.headerColor = accent;
+    change((deck) => applyStyleOps(deck, style, previous));
+    previous = style;
+  }
+  expect(elements()).toMatchObject([{ style: { color: "#b3261e" } }, { style: { headerColor: "#0b2545" } }]);
+});
+
 test("a new row of a table leaves the others their colours, and has those of its neighbour", () => {
   const cells = { "0,0": { color: "#ffffff", fill: "#7f1d1d" }, "1,0": { fill: "#c0504d" } };
   const rows = [["Strategy"], ["Engage"]];
