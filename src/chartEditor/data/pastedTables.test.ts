@@ -195,6 +195,10 @@ const PASTED: Record<string, Pasted> = {
     lines: ["North|10|11|12", "South|5|7|9"],
     shows: { North: [10, 11, 12], South: [5, 7, 9] },
   },
+  "figures that look like years": {
+    lines: ["Staff|1937|1952|2048", "Cars|510|532|498"],
+    shows: { Staff: [1937, 1952, 2048], Cars: [510, 532, 498] },
+  },
   "references of a web page": {
     lines: ["City|2010[1]|2020[2]", "Porto|237,591|231,800[2][3]", "Braga[4]|181,494|193,324"],
     shows: { Porto: [237591, 231800], Braga: [181494, 193324] },

@@ -149,12 +149,15 @@ function nameOthers(numbers: readonly string[], others: readonly string[]): bool
 const areConsecutive = (texts: readonly string[]) =>
   texts.length > 2 && texts.every((text, i) => Number(text) === Number.parseInt(texts[0], 10) + i);
 
-/** A single number is a year only near the present, several are if they differ. */
+/** A single number is a year only near the present, several are if they lie close together, or from round ones. */
 function areYears(texts: readonly string[]): boolean {
   if (texts.length === 0 || !texts.every(isYear)) return false;
   const years = texts.map((text) => Number.parseInt(text, 10));
   if (years.length === 1) return years[0] >= 2000 && years[0] < 2050;
-  return years.every((year, i) => i === 0 || year !== years[i - 1]);
+  const isRound = (year: number) => year % 5 === 0;
+  const follows = (year: number, before: number) =>
+    year !== before && (Math.abs(year - before) <= 10 || isRound(year) || isRound(before));
+  return years.every((year, i) => i === 0 || follows(year, years[i - 1]));
 }
 
 /** "3 months" and "5G", but no amounts of money. */
