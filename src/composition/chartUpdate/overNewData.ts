@@ -20,7 +20,7 @@ export interface MovedChart extends ChartModel {
 /** The stored chart over the data of the built one, as if its user had typed that into the datasheet. */
 export function overNewData(stored: ChartModel, built: ChartModel, palette: Palette): MovedChart {
   const retyped = { table: stored.table, spec: { ...stored.spec, type: built.spec.type } };
-  if (!hasSameForm(stored, built)) return overOtherForm(retyped, built.table);
+  if (!hasSameForm(stored, built)) return overOtherForm(retyped, built);
   const known = firstKeys(stored.table);
   const data = withNewData(stored, built);
   const {
@@ -49,7 +49,10 @@ function hasSameForm(stored: ChartModel, built: ChartModel): boolean {
 }
 
 /** Series and the unit of the cells stay what they are. What was set for single points has no place in the new table. */
-function overOtherForm({ table: before, spec }: ChartModel, built: Table): MovedChart {
+function overOtherForm(
+  { table: before, spec }: ChartModel,
+  { table: built, spec: look }: ChartModel,
+): MovedChart {
   const { rows, series } = matchSeries(before, built.series);
   const format = inferColumnFormat(before) ?? {};
   const factor = isPercentFormat(format) ? fractionFactor(before.values.flat(), built.values.flat()) : 1;
@@ -71,5 +74,7 @@ function overOtherForm({ table: before, spec }: ChartModel, built: Table): Moved
     series: (id) => table.series[row(before.series.findIndex((each) => each.id === id)) ?? -1]?.id,
   };
   const kept = Object.entries(spec.series ?? {}).filter(([id]) => moves.series(id) !== undefined);
-  return { table, spec: { ...followTable(spec, moves), series: Object.fromEntries(kept) }, moves };
+  // Without formats, cells print no thousands separators: there, the format of a new chart counts.
+  const formats = { ...(!hasUnit && look.formats), ...spec.formats };
+  return { table, spec: { ...followTable(spec, moves), formats, series: Object.fromEntries(kept) }, moves };
 }

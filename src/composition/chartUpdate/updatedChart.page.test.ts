@@ -13,6 +13,7 @@ import { formatNumber } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
+import { liveChart } from "../../testing/liveChart";
 import { chart } from "../../testing/slideElements";
 import { studioToolsOn } from "../../testing/studioTools";
 
@@ -278,6 +279,16 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   const table = { categories, series: series.map(({ name }) => ({ name })), values: [[12, 15.5, 8]] };
   await update({ table, annotations: [{ kind: "refLine", value: 10 }] });
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
+});
+
+test("figures keep their thousands when a ring becomes bars", async () => {
+  const model = chartOf("donut", [[4300], [8920]], { labels: { segments: { visible: true } } });
+  model.table.formats = [[{ grouping: true }], [{ grouping: true }]];
+  const { update, now } = withChart(model);
+  await update({ chart_type: "clusteredBar" });
+  const drawing = document.createElement("div");
+  liveChart(drawing, now());
+  expect(drawing.textContent).toContain("8,920");
 });
 
 describe("a chart of percentages prints what an agent sends in another unit", () => {
