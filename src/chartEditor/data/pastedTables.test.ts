@@ -233,9 +233,9 @@ const PASTED: Record<string, Pasted> = {
     shows: { North: ["", 4], South: [7, 5], West: [9, 6] },
   },
   "terms over rates": {
-    lines: ["Bond|1 year|2 years|5 years", "Zurich|2.1%|2.3%|2.9%", "London|4.1%|4.0%|4.2%"],
+    lines: ["Bond|3M|1 year|5 years", "Zurich|2.1%|2.3%|2.9%", "London|4.1%|4.0%|4.2%"],
     shows: { Zurich: [0.021, 0.023, 0.029], London: [0.041, 0.04, 0.042] },
-    under: ["1 year", "2 years", "5 years"],
+    under: ["3M", "1 year", "5 years"],
   },
   "figures near 2,000 under a year": {
     lines: ["Monat|2025", "Jan|1850", "Feb|2300", "Mrz|2010"],

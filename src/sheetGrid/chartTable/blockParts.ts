@@ -142,7 +142,9 @@ function nameOthers(numbers: readonly string[], others: readonly string[]): bool
   const figures = others.filter((text) => isFilled(text) && isFigure(text));
   if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
   if (numbers.length < 2 || figures.length === 0) return false;
-  if (numbers.every(hasUnit)) return !figures.some(hasUnit);
+  // Among terms such as "10Y", "3M" isn't an amount of money.
+  const haveUnits = numbers.some(hasUnit) && numbers.every((text) => /\p{L}\.?\s*$/u.test(text));
+  if (haveUnits) return !figures.some(hasUnit);
   return numbers[0].trim() === "1" && areConsecutive(numbers);
 }
 
