@@ -4,7 +4,7 @@ import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, seriesColor } from "../../kernel/model/palette";
 import { seriesLabelPlace } from "../../kernel/model/seriesSettings";
-import { addDays } from "../../kernel/values/dates";
+import { addDays, toIsoDate } from "../../kernel/values/dates";
 import { formatGanttDate } from "../../models/gantt/ganttDates";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -532,6 +532,24 @@ test("a plan that is pasted without years over the sample lies in a single year,
   sheet.type(1, 0, "Relaunch");
   const years = sheet.document.sheet.table.values.flat().map((date) => String(date).slice(0, 4));
   expect([years.length, new Set(years).size]).toEqual([8, 1]);
+});
+
+test("a plan that is typed over the sample without years goes on from row to row", () => {
+  const sheet = openSheet(starter("gantt"));
+  const first = new Date(String(sheet.document.sheet.table.values[0][0]));
+  const days = Array.from({ length: 10 }, (_, i) => addDays(first, 32 * i));
+  for (const [i, day] of days.entries())
+    sheet.type(1 + Math.floor(i / 2), 1 + (i % 2), formatGanttDate(day, "d MMM"));
+  const { values } = sheet.document.sheet.table;
+  expect(values.slice(0, 5).flatMap((row) => row.slice(0, 2))).toEqual(days.map(toIsoDate));
+});
+
+test("a day without its year that ends a bar lies after its start", () => {
+  const sheet = openSheet(starter("gantt"));
+  sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2030-12-18", "Build|2030-12-20|2031-01-10"));
+  sheet.type(1, 1, "3 May 2031");
+  sheet.type(1, 2, "25 Jun");
+  expect(sheet.document.sheet.table.values[0]).toEqual(["2031-05-03", "2031-06-25"]);
 });
 
 test("the calendar of a plan has room for new activities, but a side that had none for old ones stays unless all have left", () => {

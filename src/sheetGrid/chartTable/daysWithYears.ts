@@ -26,7 +26,10 @@ export function typedDay(text: string, { r, c }: CellPos, before: string, sheet:
   const { table, spec, data } = sheet;
   const kind = planColumnKind(table, spec, c);
   if (r === 0 || kind === "text") return text;
-  return withYear(text, dateIn(before) ?? dateBeside(data[r] ?? [], c, kind) ?? middleOf(data));
+  const beside = dateBeside(data[r] ?? [], c, kind);
+  const day = withYear(text, dateIn(before) ?? beside ?? middleOf(data));
+  const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -HALF_A_YEAR);
+  return isReversed ? withYear(text, beside) : day;
 }
 
 /** The texts to write for a pasted block, from the same cell on. */

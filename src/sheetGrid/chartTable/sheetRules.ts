@@ -18,6 +18,8 @@ export function sheetRules(
 ): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   const present = () => ({ table: getTable(), spec: getSpec(), data: getData() });
+  // The dates of the sample plan say nothing about those that are typed over them.
+  const sampleCells = getSpec().gantt?.sample ? getTable().values.flat() : [];
   return {
     reservedLine,
     adaptPaste(block, at) {
@@ -27,7 +29,8 @@ export function sheetRules(
       return type === "gantt" ? pastedDays(texts, at, sheet) : texts;
     },
     adaptTyped(cell, text, before) {
-      if (getSpec().type === "gantt") return typedDay(text, cell, before, present());
+      if (getSpec().type === "gantt")
+        return typedDay(text, cell, sampleCells.includes(before) ? "" : before, present());
       if (!isFigureCell(getTable(), cell)) return text;
       return inTermsOf(before || formerFigure(getTable(), getData(), cell), text);
     },
