@@ -542,6 +542,12 @@ test("a plan that is typed over the sample without years goes on from row to row
     sheet.type(1 + Math.floor(i / 2), 1 + (i % 2), formatGanttDate(day, "d MMM"));
   const { values } = sheet.document.sheet.table;
   expect(values.slice(0, 5).flatMap((row) => row.slice(0, 2))).toEqual(days.map(toIsoDate));
+
+  const [far, later] = [600, 614].map((count) => addDays(first, count));
+  sheet.type(6, 1, toIsoDate(far));
+  sheet.reopen();
+  sheet.type(6, 1, formatGanttDate(later, "d MMM"));
+  expect(sheet.document.sheet.table.values[5][0]).toBe(toIsoDate(later));
 });
 
 test("a day without its year that ends a bar lies after its start", () => {

@@ -1,4 +1,5 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
+import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
@@ -19,7 +20,7 @@ export function sheetRules(
   const reservedLine = () => totalsLine(getTable(), getData());
   const present = () => ({ table: getTable(), spec: getSpec(), data: getData() });
   // The dates of the sample plan say nothing about those that are typed over them.
-  const sampleCells = getSpec().gantt?.sample ? getTable().values.flat() : [];
+  const sampleCells = getSpec().gantt?.sample ? ganttSampleModel().table.values.flat() : [];
   return {
     reservedLine,
     adaptPaste(block, at) {
