@@ -38,18 +38,19 @@ function chooseNumberPattern(
     Number.POSITIVE_INFINITY,
   );
   let decimals: number = decimalsFor(nonZero, smallest);
+  const largest = Math.max(0, ...nonZero.map(Math.abs));
   const distinct = new Set([0, ...nonZero]);
-  const printAlike = (count: number) =>
-    new Set([...distinct].map((value) => roundFigure(value, count))).size < distinct.size;
-  const most = smallFigureDecimals(nonZero);
+  const printed = (count: number) => new Set([...distinct].map((value) => roundFigure(value, count))).size;
+  // Of 14.21, 13.55 and 13.74, nothing would be left but "14": there, up to four digits tell the figures apart.
+  const isLost = smallest >= 10 && 2 * (printed(0) - 1) <= distinct.size - 1;
+  const most = isLost ? 3 - Math.floor(Math.log10(largest)) : smallFigureDecimals(nonZero);
   for (let tried = decimals; tried <= most; tried++) {
-    if (printAlike(tried)) continue;
+    if (printed(tried) < distinct.size) continue;
     decimals = tried;
     break;
   }
   // Short figures print as they were given, as the words beside the chart have them.
   const given = Math.max(0, ...nonZero.map(typedDecimals));
-  const largest = Math.max(0, ...nonZero.map(Math.abs));
   if (use === "figures" && given <= 2 && largest * 10 ** given < 1000) decimals = Math.max(decimals, given);
   const pattern = (decimals > 0 ? `#,##0.${"0".repeat(decimals)}` : "#,##") + suffix;
   const vanishing =
