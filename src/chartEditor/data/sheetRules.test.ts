@@ -467,7 +467,7 @@ test.each([
   ["at once", () => {}],
   ["into a reopened sheet", (sheet: OpenSheet) => sheet.reopen()],
 ])(
-  "a day typed without its year into a long plan %s is near the old date, or after the start of a new bar",
+  "a day typed without its year into a long plan %s is near the old date, or the row above, or after the start of its bar",
   (_, wait) => {
     const sheet = openSheet(starter("gantt"));
     sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2031-03-12", "Close|2032-05-03|2032-10-29"));
@@ -478,7 +478,7 @@ test.each([
     expect(sheet.document.sheet.table.values).toEqual([
       ["2030-11-04", "2031-03-19"],
       ["2032-05-03", "2032-11-05"],
-      ["2031-10-01", "2032-06-30"],
+      ["2032-10-01", "2033-06-30"],
     ]);
   },
 );
@@ -537,17 +537,17 @@ test("a plan that is pasted without years over the sample lies in a single year,
 test("a plan that is typed over the sample without years goes on from row to row", () => {
   const sheet = openSheet(starter("gantt"));
   const first = new Date(String(sheet.document.sheet.table.values[0][0]));
-  const days = Array.from({ length: 10 }, (_, i) => addDays(first, 32 * i));
+  const days = Array.from({ length: 20 }, (_, i) => addDays(first, 32 * i));
   for (const [i, day] of days.entries())
     sheet.type(1 + Math.floor(i / 2), 1 + (i % 2), formatGanttDate(day, "d MMM"));
   const { values } = sheet.document.sheet.table;
-  expect(values.slice(0, 5).flatMap((row) => row.slice(0, 2))).toEqual(days.map(toIsoDate));
+  expect(values.slice(0, 10).flatMap((row) => row.slice(0, 2))).toEqual(days.map(toIsoDate));
 
-  const [far, later] = [600, 614].map((count) => addDays(first, count));
-  sheet.type(6, 1, toIsoDate(far));
+  const [far, later] = [1100, 1114].map((count) => addDays(first, count));
+  sheet.type(11, 1, toIsoDate(far));
   sheet.reopen();
-  sheet.type(6, 1, formatGanttDate(later, "d MMM"));
-  expect(sheet.document.sheet.table.values[5][0]).toBe(toIsoDate(later));
+  sheet.type(11, 1, formatGanttDate(later, "d MMM"));
+  expect(sheet.document.sheet.table.values[10][0]).toBe(toIsoDate(later));
 });
 
 test("a day without its year that ends a bar lies after its start", () => {

@@ -27,7 +27,7 @@ export function typedDay(text: string, { r, c }: CellPos, before: string, sheet:
   const kind = planColumnKind(table, spec, c);
   if (r === 0 || kind === "text") return text;
   const beside = dateBeside(data[r] ?? [], c, kind);
-  const day = withYear(text, dateIn(before) ?? beside ?? middleOf(data));
+  const day = withYear(text, dateIn(before) ?? beside ?? dateAbove(data, r) ?? middleOf(data));
   const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -HALF_A_YEAR);
   return isReversed ? withYear(text, beside) : day;
 }
@@ -73,6 +73,12 @@ function dateBeside(row: readonly string[], column: number, kind: GanttColumnKin
     .reverse()
     .flatMap((text) => dateIn(text) ?? []);
   return date && kind === "end" ? addDays(date, HALF_A_YEAR) : date;
+}
+
+/** The first date in the row above, or in the next one above that has any. */
+function dateAbove(data: GridData, r: number): Date | undefined {
+  const rows = data.slice(1, r).reverse();
+  return rows.flatMap((row) => row.slice(1).flatMap((text) => dateIn(text) ?? []))[0];
 }
 
 function middleOf([, ...rows]: GridData): Date {
