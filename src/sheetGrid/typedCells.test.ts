@@ -40,6 +40,7 @@ test.each<[string, number | string, NumberFormat?]>([
   ["▼ 1.1%", -0.011, { ...percent, decimals: 1 }],
   ["- 2.5 kg", -2.5, { suffix: " kg", decimals: 1, grouping: false }],
   ["(1,200)", -1200, { grouping: true }],
+  ["(7,310", -7310, { grouping: true }],
   ["(12%)", -0.12, percent],
   ["(1,3) €", -1.3, { suffix: " €", decimals: 1, grouping: false }],
   ["EUR (5)", -5, { prefix: "EUR ", grouping: false }],

@@ -110,14 +110,14 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
 }
 
 /**
- * Negative figures also come as "−5", "– 5", "▼ 5", "(5)", "(5) €", "-$5" and "5-". The sign is moved directly before
- * the digits.
+ * Negative figures also come as "−5", "– 5", "▼ 5", "(5)", "(5) €", "-$5" and "5-". Financial statements may have the
+ * closing bracket in a cell of its own. The sign is moved directly before the digits.
  */
 function withPlainMinus(text: string): string {
   return text
     .replace("−", "-")
     .replace(/^[-–‑▼]\s*(?=[\d\p{Sc}])/u, "-")
-    .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)([^\d()]*)$/u, "$1$2-$3$4")
+    .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)?([^\d()]*)$/u, "$1$2-$3$4")
     .replace(/^([+-])(\p{Sc}\s*)(?=\d)/u, "$2$1")
     .replace(/^(\d(?:[\d.,\s]*\d)?)\s*-$/, "-$1");
 }
