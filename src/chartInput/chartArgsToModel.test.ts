@@ -314,6 +314,12 @@ test("lines over bars have an axis of their own and run above the bars", () => {
   expect(spec.labels?.points).toMatchObject({ visible: true, format: { decimals: 1 } });
 });
 
+test("a bubble chart tells what it measures, also where its values have a unit", () => {
+  const rows = { Investment: [18.4], Outage: [11.6], Supply: [4120] };
+  const { spec } = make("bubble", ["Coast"], rows, { unit: "minutes", x_unit: "EUR m" });
+  expect(spec.subtitle?.text).toBe("x: Investment, EUR m  ·  y: Outage, minutes  ·  size: Supply");
+});
+
 test("labels keep the decimals of short figures, and the ticks beside them do without", () => {
   const { formats, axes } = make(
     "line",
