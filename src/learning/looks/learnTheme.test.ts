@@ -72,8 +72,9 @@ test("a palette that the slides are drawn in keeps its order, whatever covers mo
     }).theme.colors;
   const [petrol, orange, , blue] = colors.series;
   expect(drawnIn(blue, "#b2d2e6", petrol, orange)).toMatchObject({ accent: petrol, series: colors.series });
-  expect(drawnIn(blue, "#165a50").accent).toBe("#165a50");
   expect(drawnIn("#aa00cc", petrol).series.slice(0, 2)).toEqual(["#aa00cc", petrol]);
+  // Colours of its own that resemble the palette's.
+  expect(drawnIn("#165a50", "#8fc0dd").series.slice(0, 3)).toEqual(["#165a50", "#8fc0dd", orange]);
 });
 
 test("yellow on blue is the text colour, and colours of the file's theme that vanish on the ground give way", () => {

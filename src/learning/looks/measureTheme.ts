@@ -81,11 +81,8 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   // Charts take up the colours of the company's palette in its own order, whichever covers most of the slides.
   const isPaletteInUse = isDrawnIn(slides, brandFills, declared);
   const seen = [...brandFills, ...brandInks(slides)];
-  /** Some companies draw in colours of their own that only resemble the file's palette. */
-  const asSeen = (color: string) =>
-    seen.includes(color) ? color : seen.find((other) => countAsOne(other, color));
-  const used = withPaleLast([base.colors.accent.toLowerCase(), ...declared]).flatMap(
-    (color) => asSeen(color) ?? [],
+  const used = withPaleLast([base.colors.accent.toLowerCase(), ...declared]).filter((color) =>
+    seen.some((other) => countAsOne(other, color)),
   );
   const [accent = base.colors.accent] = isPaletteInUse ? used : measured;
   const series = isPaletteInUse
@@ -220,7 +217,8 @@ function isDrawnIn(
   const areaOf = (colors: readonly string[]) =>
     sumOf(filledBoxes(slides).map((box) => (colors.includes(hexColor(box.fill) ?? "") ? frameArea(box) : 0)));
   const own = fills.filter((fill) => palette.some((color) => isShadeOf(fill, color)));
-  const isUsed = fills.some((fill) => palette.some((color) => countAsOne(fill, color)));
+  // Companies that draw in colours of their own leave the palette as it came, and some resemble it.
+  const isUsed = fills.some((fill) => palette.includes(fill));
   return isUsed && areaOf(own) > areaOf(fills) / 2;
 }
 
