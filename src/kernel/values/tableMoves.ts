@@ -1,4 +1,5 @@
 // A chart stores many settings by the place of a category, series or point. Here they follow when those move.
+import { plainCopy } from "../../base/plainCopy";
 import {
   type Anchor,
   type Annotation,
@@ -28,7 +29,7 @@ export interface TableMoves {
 
 /** A copy of the spec in which all settings have moved with their parts. Those of deleted parts are removed. */
 export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
-  const next = structuredClone(spec);
+  const next = plainCopy(spec);
   setOrRemove(next, "points", movedKeys(next.points, moves.point));
   setOrRemove(
     next,

@@ -187,6 +187,25 @@ test.each<[string, NumberFormat, number | undefined, string[], string[], string[
   },
 );
 
+test("a second axis and the labels of its line keep their percent when the line comes without it", () => {
+  const lineFrom = (chart: ChartModel, figures: string[]) =>
+    edited(chart, (data) => data[2].splice(1, figures.length, ...figures));
+  const model = lineFrom(starter("clusteredBar"), ["65%", "70%", "68%", "66%"]);
+  const [bars, line] = model.table.series.map(({ id }) => id);
+  const format = { magnitude: -2, suffix: "%" };
+  model.spec.series = { [line]: { shape: "line", axis: "y2", values: { format } } };
+  model.spec.axes = { ...model.spec.axes, y2: { labels: { format } } };
+  model.spec.points = {
+    [pointKey(line, 1)]: { label: { format } },
+    [pointKey(bars, 1)]: { label: { format } },
+  };
+  const { axes, points, series } = lineFrom(model, ["65", "70", "68", "66"]).spec;
+  for (const labels of [axes?.y2?.labels, points?.[pointKey(line, 1)].label, series?.[line].values]) {
+    expect(labels).toEqual({ format: { suffix: "%" } });
+  }
+  expect(points?.[pointKey(bars, 1)].label).toEqual({ format });
+});
+
 test("a chart keeps its colours and arrows when its figures come from a linked range", () => {
   const model = starter("line");
   model.spec.series = { B: { color: "#123456" } };

@@ -95,7 +95,9 @@ function carrySeriesSpecs(
   const overrides = new Map(Object.entries(spec.series ?? {}));
   const isSameRow = ({ id }: { id: string }, row: number) =>
     moves.series(id) === id && table.series[row]?.id === id;
-  if (previous.series.length === table.series.length && previous.series.every(isSameRow)) return spec.series;
+  if (previous.series.length === table.series.length && previous.series.every(isSameRow)) {
+    return plainCopy(spec.series);
+  }
 
   const formerIds = new Map(previous.series.map(({ id }) => [moves.series(id), id]));
   const positions = new Map(previous.series.map(({ id }, position) => [id, position]));

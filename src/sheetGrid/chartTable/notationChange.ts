@@ -2,7 +2,6 @@ import {
   type ChartSpec,
   type ChartType,
   type FormatValue,
-  type NumberFormat,
   pointKey,
   pointKeyIndex,
   pointKeySeriesId,
@@ -13,7 +12,6 @@ import { setOrRemove } from "../../kernel/model/specOverrides";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { MAGNITUDE_SUFFIXES } from "../typedCells";
-import { valueLabelFormats } from "./applyFormats";
 
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9];
@@ -30,17 +28,16 @@ const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "wate
  * returns the previous table in the new notation.
  */
 export function followNotation(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): Table {
-  const factor = TYPES.includes(spec.type) ? notationFactor(spec, previous, table, moves) : 1;
+  if (!TYPES.includes(spec.type)) return previous;
+  const factor = notationFactor(spec, previous, table, moves);
+  keepUnits(figureFormats(spec, true), notationFactor(spec, previous, table, moves, true));
   if (factor === 1) return previous;
   const times = (value: number) => Number((value * factor).toPrecision(12));
   const axis = spec.axes?.y;
   if (axis?.min !== undefined) axis.min = times(axis.min);
   if (axis?.max !== undefined) axis.max = times(axis.max);
   if (axis?.ticks?.step) axis.ticks.step = times(axis.ticks.step);
-  for (const format of [...valueLabelFormats(spec), ...ownLabelFormats(spec), axis?.labels?.format]) {
-    if (typeof format !== "object" || format === spec.formats?.share) continue;
-    setOrRemove(format, "magnitude", magnitudeIn(format, factor));
-  }
+  keepUnits(figureFormats(spec, false), factor);
   for (const each of spec.annotations ?? []) if (each.type === "refLine") each.y = times(each.y);
   for (const each of axisBreaksOn(spec)) {
     each.from = times(each.from);
@@ -55,28 +52,48 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
 }
 
 /** Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them. */
-function magnitudeIn({ magnitude = 0, suffix = "" }: NumberFormat, factor: number): number | undefined {
-  const unit = suffix.trim();
-  const isScaled = magnitude !== 0 || unit === "%" || MAGNITUDE_SUFFIXES.has(unit);
-  return isScaled ? magnitude + Math.round(Math.log10(factor)) || undefined : undefined;
+function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number): void {
+  const power = Math.round(Math.log10(factor));
+  for (const format of power === 0 ? [] : formats) {
+    if (typeof format !== "object") continue;
+    const { magnitude = 0, suffix = "" } = format;
+    const isScaled = magnitude !== 0 || suffix.trim() === "%" || MAGNITUDE_SUFFIXES.has(suffix.trim());
+    if (isScaled) setOrRemove(format, "magnitude", magnitude + power || undefined);
+  }
 }
 
-/** The formats that single series, points and totals have of their own. */
-function ownLabelFormats(spec: ChartSpec): (FormatValue | undefined)[] {
-  const isOnAxis = (seriesId: string) => !isSecondaryLineSeries(spec, seriesId);
-  const ofSeries = Object.entries(spec.series ?? {}).filter(([id]) => isOnAxis(id));
-  const ofPoints = Object.entries(spec.points ?? {}).filter(([key]) => isOnAxis(pointKeySeriesId(key)));
-  const labels = [...ofSeries.map(([, { values }]) => values), ...ofPoints.map(([, { label }]) => label)];
-  return [...labels, ...Object.values(spec.labels?.items ?? {})].map((label) => label?.format);
+/** How the figures of a value axis are printed: all of them, those of a series, and single ones. */
+function figureFormats(spec: ChartSpec, isSecond: boolean): (FormatValue | undefined)[] {
+  const { formats, labels, series = {}, points = {} } = spec;
+  const isOnAxis = (seriesId: string) => isSecondaryLineSeries(spec, seriesId) === isSecond;
+  // Beside a second axis, the values of lines are its figures.
+  const line = Object.keys(series).find((id) => isSecondaryLineSeries(spec, id)) ?? "";
+  const ofAll = [formats?.value, formats?.total, labels?.segments?.format, labels?.totals?.format];
+  const ofTotals = Object.values(labels?.items ?? {}).map(({ format }) => format);
+  return [
+    spec.axes?.[isSecond ? "y2" : "y"]?.labels?.format,
+    ...(isSecond ? [] : [...ofAll, ...ofTotals]),
+    ...(isOnAxis(line) ? [labels?.points?.format] : []),
+    ...Object.entries(series).flatMap(([id, { values }]) => (isOnAxis(id) ? values?.format : [])),
+    ...Object.entries(points).flatMap(([key, { label }]) =>
+      isOnAxis(pointKeySeriesId(key)) ? label?.format : [],
+    ),
+  ];
 }
 
-/** What most figures of the value axis are multiplied by in their new notation; 1 for other figures. */
-export function notationFactor(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): number {
+/** What most figures of a value axis are multiplied by in their new notation; 1 for other figures. */
+export function notationFactor(
+  spec: ChartSpec,
+  previous: Table,
+  table: Table,
+  moves: TableMoves,
+  isSecond = false,
+): number {
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
   const changes = previous.series.flatMap(({ id }, oldRow) =>
     previous.values[oldRow].flatMap((cell, index) => {
       const key = moves.point(pointKey(id, index));
-      if (key === undefined || isSecondaryLineSeries(spec, pointKeySeriesId(key))) return [];
+      if (key === undefined || isSecondaryLineSeries(spec, pointKeySeriesId(key)) !== isSecond) return [];
       const now = table.values[rows.get(pointKeySeriesId(key)) ?? -1]?.[pointKeyIndex(key)];
       return Number(cell) && Number(now) ? Math.log10(Math.abs(Number(now) / Number(cell))) : [];
     }),
