@@ -550,6 +550,20 @@ test("a plan that is typed over the sample without years goes on from row to row
   expect(sheet.document.sheet.table.values[10][0]).toBe(toIsoDate(later));
 });
 
+test("a new row without years may go on half a year later or earlier than the one above", () => {
+  const sheet = openSheet(starter("gantt"));
+  sheet.paste(rows("Activity|Start|End", "Tracks|2030-11-22|2031-01-28"));
+  for (const [i, row] of [
+    ["Power", "14 Jun", "29 Oct"],
+    ["Lathe", "20 Dec", "3 Mar"],
+  ].entries())
+    for (const [column, text] of row.entries()) sheet.type(2 + i, column, text);
+  expect(sheet.document.sheet.table.values.slice(1)).toEqual([
+    ["2030-06-14", "2030-10-29"],
+    ["2030-12-20", "2031-03-03"],
+  ]);
+});
+
 test("a day without its year that ends a bar lies after its start", () => {
   const sheet = openSheet(starter("gantt"));
   sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2030-12-18", "Build|2030-12-20|2031-01-10"));

@@ -75,10 +75,11 @@ function dateBeside(row: readonly string[], column: number, kind: GanttColumnKin
   return date && kind === "end" ? addDays(date, HALF_A_YEAR) : date;
 }
 
-/** The first date in the row above, or in the next one above that has any. */
+/** Where a date is to be expected from the first one in the rows above: plans go on rather than back. */
 function dateAbove(data: GridData, r: number): Date | undefined {
   const rows = data.slice(1, r).reverse();
-  return rows.flatMap((row) => row.slice(1).flatMap((text) => dateIn(text) ?? []))[0];
+  const [date] = rows.flatMap((row) => row.slice(1).flatMap((text) => dateIn(text) ?? []));
+  return date && addDays(date, 14);
 }
 
 function middleOf([, ...rows]: GridData): Date {
