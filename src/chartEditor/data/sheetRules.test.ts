@@ -308,6 +308,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "Series 1|2|4"],
   ],
   [
+    "three measures are the places and sizes of bubbles, also if one is a year",
+    starter("bubble"),
+    (sheet) => sheet.paste(rows("Founded|Revenue|Staff", "2001|12|310", "2004|8|95")),
+    ["", "Series 1|12|8"],
+  ],
+  [
     "a series without a name keeps its figures",
     starter("clusteredBar"),
     (sheet) => sheet.type(1, 0, ""),

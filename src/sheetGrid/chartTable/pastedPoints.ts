@@ -19,7 +19,7 @@ export function pointRows(
 ): GridData {
   const { header, body } = headedLines(isLyingList(block) ? transpose(withoutEmptyLines(block)) : block);
   const columns = transpose(body);
-  const { names, measures, series } = columnsOfPoints(columns);
+  const { names, measures, series } = columnsOfPoints(columns, sheetLayout === "bubbles" ? 3 : 2);
   const [x, y, size] = measures.length === 1 ? [undefined, measures[0]] : measures;
   const places = [names, x, y, sheetLayout === "bubbles" ? size : undefined, series];
   const rows = body.map((line, r) =>
@@ -44,13 +44,13 @@ function isLyingList(block: GridData): boolean {
   );
 }
 
-function columnsOfPoints(columns: GridData) {
+function columnsOfPoints(columns: GridData, measureCount: number) {
   const isMeasure = (column: readonly string[]) => {
     const texts = column.filter(isFilled);
     return texts.filter(isFigure).length * 2 > texts.length;
   };
   const [first, ...others] = columns;
-  const isNumbered = isMeasure(first) && others.length > 1 && isOfNames(first, others.flat());
+  const isNumbered = isMeasure(first) && others.length >= measureCount && isOfNames(first, others.flat());
   const places = [...columns.keys()].slice(isNumbered ? 1 : 0);
   const measures = places.filter((c) => isMeasure(columns[c]));
   const words = places.filter((c) => !measures.includes(c));
