@@ -50,11 +50,12 @@ test("a template replaces all that was there, takes the slide's section and repo
   const elements = [text("title", 0, 0, 9, 9, "Mine", { role: "title", edited: true })];
   const slides = [newSlide({ id: "s", section: "Market", background: "#000000", elements })];
   const { host, call } = studioToolsOn({ style: STYLE, deck: { slides } });
-  const content = { title: "New", chart: CHART, subtitle: "", source: "Source: accounts" };
+  const table = { rows: [["Region"], ["North"]] };
+  const content = { title: "New", chart: CHART, subtitle: "", source: "Source: accounts", table };
   const answer = await call("apply_slide_template", { templateId: "plain", content });
   expect(answer.notes).toEqual([
     expect.stringContaining("no place for a chart"),
-    expect.stringContaining("no box for source, so"),
+    expect.stringContaining("no box for source and table, so"),
   ]);
   const [slide] = host.store.deck.slides;
   expect(slide.elements.map(elementPlainText)).toEqual(["Market", "New", "Sample"]);

@@ -130,13 +130,15 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   });
 }
 
-/** The keys of words for which the template has no box. */
+/** The keys of words and tables for which the template has no box. */
 function unplacedWords(content: TemplateContent, elements: readonly SlideElement[]): string[] {
   const roles = elementsOfKind(elements, "text").map(({ role }) => role);
   const boxes = { subtitle: "subtitle", bullets: "bullets", comments: "bullets", source: "source" } as const;
-  return (["subtitle", "bullets", "comments", "source"] as const).filter(
+  const unplaced = (["subtitle", "bullets", "comments", "source"] as const).filter(
     (key) => textsOf(content[key]).length > 0 && !roles.includes(boxes[key]),
   );
+  const isTableOpen = isRecord(content.table) && !elements.some((box) => dataSlotOf(box) === "table");
+  return isTableOpen ? [...unplaced, "table"] : unplaced;
 }
 
 export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
