@@ -154,7 +154,7 @@ test("texts keep the room in their frames, and are as before once their first st
   expect(Object.values(applied(there.deck, first, spaced).elements)).toEqual(elements);
 });
 
-test("words shrink only where another style would push them out of their frame", () => {
+test("words shrink only where another style would push them out of their frame, or onto what stands in it", () => {
   const { titleSize, bodySize } = newDeck({}).theme;
   const large = structuredClone(house);
   large.elements.text.title = { uppercase: true, autofit: "shrink" };
@@ -168,7 +168,11 @@ test("words shrink only where another style would push them out of their frame",
     const fontSize = role === "title" ? titleSize : bodySize;
     return { ...frame, id: `${i}`, kind: "text", role, text, style: { fontSize } };
   });
-  const { elements: there } = applied(newDeck({ slides: [newSlide({ elements })] }), large);
+  const above: SlideElement = { ...elements[1], id: "above", x: 200 };
+  const note: SlideElement = { ...elements[1], id: "note", x: 200, y: 40 };
+  const slide = newSlide({ elements: [...elements, above, note] });
+  const { elements: there } = applied(newDeck({ slides: [slide] }), large);
+  expect(there.above).toMatchObject({ h: 40, style: { autofit: "shrink" } });
   expect(there["0"]).not.toHaveProperty("style.autofit");
   expect(there["1"]).toHaveProperty("style", large.elements.text.bullets);
   expect(there["2"]).toHaveProperty("style", { ...large.elements.text.bullets, autofit: "shrink" });

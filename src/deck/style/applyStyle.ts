@@ -180,22 +180,32 @@ function elementPatch(
     const spec = restyledChart(started, change);
     return samePlain(spec, themed.spec) ? undefined : { spec };
   }
-  if (themed.kind !== "table" && themed.kind !== "text") return undefined;
-  const style =
-    themed.kind === "text" && started.kind === "text"
-      ? fittingStyle(started, { ...themed.style, ...textChanges(started, change) })
-      : themed.kind === "table" &&
-        started.kind === "table" &&
-        restyledTable(themed, started, onSlide, change);
-  return !style || samePlain(style, themed.style) ? undefined : { style };
+  if (themed.kind === "text" && started.kind === "text") {
+    const patch = fittingLook(started, { ...themed.style, ...textChanges(started, change) }, onSlide);
+    return patch.h === undefined && samePlain(patch.style, themed.style) ? undefined : patch;
+  }
+  if (themed.kind !== "table" || started.kind !== "table") return undefined;
+  const style = restyledTable(themed, started, onSlide, change);
+  return samePlain(style, themed.style) ? undefined : { style };
 }
 
-/** Words that fitted their frame still do, if need be in a smaller size. */
-function fittingStyle(element: TextElement, style: TextBoxStyle): TextBoxStyle {
+/** Words that fitted their frame, or stood above something in it, still do, if need be in a smaller size. */
+function fittingLook(
+  element: TextElement,
+  style: TextBoxStyle,
+  onSlide: readonly SlideElement[],
+): { style: TextBoxStyle; h?: number } {
+  const { x, y, w, h } = element;
   const height = (look: TextBoxStyle) => neededTextHeight({ ...element, style: look }, element.text);
   const [before, after] = [height(element.style), height(style)];
-  const runsOut = before <= FULL_FRAME * element.h && after > Math.max(before, element.h);
-  return runsOut && style.autofit !== "resize" ? { ...style, autofit: "shrink" } : style;
+  const isTop = (style.valign ?? "top") === "top";
+  const below = onSlide.filter(
+    (other) => isTop && other.y >= y + before && other.x < x + w && other.x + other.w > x,
+  );
+  const room = Math.min(h, ...below.map((other) => other.y - y));
+  const runsOut = before <= FULL_FRAME * h && after > Math.max(before, room);
+  if (!runsOut || style.autofit === "resize") return { style };
+  return { style: { ...style, autofit: "shrink" }, ...(room < h && { h: room }) };
 }
 
 /** Maps the colours of charts under the previous style or theme to those of the new style. */
@@ -300,14 +310,15 @@ function restyledTable(
     table[key] !== settled?.table[key] &&
     [undefined, old?.[key], settled?.table[key], ...sources].includes(chosen[key]);
   const { muted, rule } = before.colors;
+  const { colors } = style.theme;
   return {
     ...own,
-    ...(follows("headerColor", [muted]) && {
+    ...(follows("headerColor", [muted, colors.muted]) && {
       headerColor: table.headerColor,
       // The former colour isn't the words' own any more.
       ...(table.headerColor !== started.headerColor && { headerColorSource: undefined }),
     }),
-    ...(follows("ruleColor", [rule]) && { ruleColor: table.ruleColor }),
+    ...(follows("ruleColor", [rule, colors.rule]) && { ruleColor: table.ruleColor }),
     ...(follows("fontSize", [11, 13]) &&
       hasRoomFor(table.fontSize, element, onSlide) && { fontSize: table.fontSize }),
   };
