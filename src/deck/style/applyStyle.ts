@@ -15,6 +15,7 @@ import {
   type ColorSource,
   type Deck,
   SLIDE_HEIGHT,
+  SLIDE_WIDTH,
   type SlideElement,
   type TableElement,
   type TextBoxStyle,
@@ -338,8 +339,10 @@ function chosenColor(color: string | undefined, source: ColorSource | undefined)
   return source?.color && source.shown === color ? source.color : color;
 }
 
-function textChanges({ role, style: shown }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+function textChanges(element: TextElement, { before, style, previous, settled }: StyleSwitch) {
+  const { role, style: shown, x, w } = element;
   const own = { ...shown, color: chosenColor(shown.color, shown.colorSource) };
+  const isInMiddle = Math.abs(x + w / 2 - SLIDE_WIDTH / 2) < SLIDE_WIDTH / 20;
   const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
   const oldLook = Object.entries(previous?.elements.text[role] ?? {})
@@ -348,6 +351,8 @@ function textChanges({ role, style: shown }: TextElement, { before, style, previ
   const old = Object.fromEntries(oldLook);
   const changes = Object.entries(look).filter(([key, wanted]) => {
     if (FRAME_KEYS.includes(key)) return false;
+    // Centred in a box on the left, a cover's title would line up with nothing else.
+    if (key === "align" && wanted !== "left" && !isInMiddle) return false;
     if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
     // The numbers of a list are the user's choice.
     if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
