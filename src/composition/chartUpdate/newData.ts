@@ -6,24 +6,21 @@ import { ballPercents } from "../../chartInput/chartTableToInput";
 import {
   type Cell,
   type ChartModel,
-  type ChartSpec,
   cellNumber,
-  type FormatValue,
   isNumericCell,
   type NumberFormat,
   type Table,
 } from "../../kernel/model/chartModel";
-import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
-import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
+import { neededDecimals } from "../../kernel/model/numberFormat";
+import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats } from "../../sheetGrid/typedCells";
-import { fractionFactor, isSameFigure, shownDecimals, times, withDecimals } from "./figures";
-import { keysOf, type Matches, matchNames, matchSeries } from "./matches";
+import { isSameFigure, shownDecimals, times, withDecimals } from "./figures";
+import { keysOf, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
 
@@ -32,7 +29,7 @@ export function withNewData(stored: ChartModel, built: ChartModel): SheetTable {
   const { type } = built.spec;
   if (type === "custom") return built.table;
   if (type === "gantt") return withNewPlan(stored, built);
-  if (hasPointX(stored.table)) return withNewPoints(stored, built.table, type === "bubble");
+  if (hasPointX(stored.table)) return withNewPoints(stored.table, built.table, type === "bubble");
   return withNewCells(stored, built);
 }
 
@@ -48,12 +45,11 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     categories: keysOf(columns, table.categories.length),
     series: keysOf(rows, table.series.length),
   };
-  const sentValues = inFractions({ table, spec }, rows, built.values);
-  const sent: Table = { categories: built.categories, series, values: sentValues };
+  const sent: Table = { categories: built.categories, series, values: built.values };
   const factor = notationFactor(spec, table, sent, movesBetween([table, firstKeys(table)], [sent, keys]));
   const now = {
     series,
-    values: sentValues.map((cells, row) =>
+    values: built.values.map((cells, row) =>
       inUnitsOf(table.formats?.[Math.max(rows[row] ?? -1, 0)] ?? [], cells, factor),
     ),
   };
@@ -85,30 +81,6 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     ...(table.totals && { totals: columns.map((column = -1) => table.totals?.[column] ?? "") }),
     keys,
   };
-}
-
-/** Where the chart prints 0.12 as "12%", agents send either: the new figures are read as is nearer to the old ones. */
-function inFractions({ table, spec }: ChartModel, rows: Matches, sent: Table["values"]): Table["values"] {
-  const arePercents = printsPercents({ table, spec });
-  // New series look like the first.
-  const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
-  const before = table.values.filter((_, row) => arePercents[row]);
-  const factor = fractionFactor(before.flat(), sent.filter(isPercent).flat());
-  return sent.map((cells, row) => (isPercent(cells, row) ? times(cells, factor) : cells));
-}
-
-/** Of each series, whether its figures print as percentages. */
-export function printsPercents({ table, spec }: ChartModel): boolean[] {
-  return table.series.map(({ id }, row) => {
-    const typed = table.formats?.[row]?.find((format) => format?.magnitude);
-    return isPercentFormat(typed ?? printedFormat(spec, id));
-  });
-}
-
-/** The format in which labels show the cells of a series; none where they show shares. */
-function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
-  const family = seriesShape(spec, id) === "line" ? "points" : "segments";
-  return labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
 }
 
 /** Cells hold "1.2M" in full, also when an agent sends 1.2. */

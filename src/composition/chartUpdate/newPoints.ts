@@ -1,18 +1,16 @@
 import {
   type Cell,
-  type ChartModel,
-  type ChartSpec,
   isNumericCell,
   type NumberFormat,
   pointKey,
   type Table,
   type TableSeries,
 } from "../../kernel/model/chartModel";
-import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
+import { neededDecimals } from "../../kernel/model/numberFormat";
 import { cellOrEmpty } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
-import { fractionFactor, isSameFigure, shownDecimals, times, withDecimals } from "./figures";
+import { isSameFigure, shownDecimals, withDecimals } from "./figures";
 import { keysOf, matchNames, matchSeries, type SeriesMatch } from "./matches";
 
 interface Point {
@@ -34,8 +32,8 @@ interface Point {
  * New data for a scatter or bubble chart. An agent identifies scatter points by their series and x value. It
  * identifies bubbles by their names alone, so these stay in their series.
  */
-export function withNewPoints({ table, spec }: ChartModel, built: Table, isBubble: boolean): SheetTable {
-  const [old, now] = pointsOfBoth(table, inFractions(table, spec, built), isBubble);
+export function withNewPoints(table: Table, built: Table, isBubble: boolean): SheetTable {
+  const [old, now] = pointsOfBoth(table, built, isBubble);
   const sent = now
     .filter(({ y }) => isNumericCell(y))
     .map((point) => ({ ...point, key: old.length + point.key }));
@@ -51,19 +49,6 @@ export function withNewPoints({ table, spec }: ChartModel, built: Table, isBubbl
     ).map((point) => ({ ...point, row })),
   );
   return tableOf(table, match, points);
-}
-
-/** The built points with percentages as the chart holds them. */
-function inFractions(table: Table, { axes, formats }: ChartSpec, built: Table): Table {
-  const xs = ({ series }: Table) => series.flatMap(({ x }) => x ?? []);
-  const isPercentY = [table.formats?.flat().find(Boolean), formats?.value].some(isPercentFormat);
-  const factorX = isPercentFormat(axes?.x?.labels?.format) ? fractionFactor(xs(table), xs(built)) : 1;
-  const factorY = isPercentY ? fractionFactor(table.values.flat(), built.values.flat()) : 1;
-  return {
-    ...built,
-    series: built.series.map((each) => ({ ...each, x: times(each.x ?? [], factorX) })),
-    values: built.values.map((cells) => times(cells, factorY)),
-  };
 }
 
 /** The key of the stored point that matches a point of a built table. */

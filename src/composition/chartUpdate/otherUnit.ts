@@ -2,7 +2,7 @@ import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
 import { hasPointX } from "../../kernel/values/pointTable";
-import { printsPercents } from "./newData";
+import { printsPercents } from "./percentages";
 
 /** A chart of percentages, ready for figures in the unit that an agent sends with them: 15.2 ‰ is neither 15.2% nor 0.152. */
 export function withoutPercents(stored: ChartModel, unit: unknown): ChartModel {

@@ -1,13 +1,12 @@
 import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, Table } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
-import { formatDecimals, isPercentFormat } from "../../kernel/model/numberFormat";
+import { formatDecimals } from "../../kernel/model/numberFormat";
 import type { Palette } from "../../kernel/model/palette";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
-import { fractionFactor, times } from "./figures";
 import { followDecimals } from "./labelDecimals";
 import { matchSeries } from "./matches";
 import { withNewData } from "./newData";
@@ -55,12 +54,10 @@ function overOtherForm(
 ): MovedChart {
   const { rows, series } = matchSeries(before, built.series);
   const format = inferColumnFormat(before) ?? {};
-  const factor = isPercentFormat(format) ? fractionFactor(before.values.flat(), built.values.flat()) : 1;
   const hasUnit = format.prefix || format.suffix || format.magnitude;
   const table: Table = {
     ...built,
     series: built.series.map((each, row) => ({ ...each, id: series[row].id })),
-    values: built.values.map((cells) => times(cells, factor)),
     ...(hasUnit && { formats: built.values.map((cells) => cells.map(() => format)) }),
   };
   const row = (index: number) => {

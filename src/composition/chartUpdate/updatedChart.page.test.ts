@@ -468,6 +468,23 @@ describe("typed percentages stay percentages", () => {
     return withChart(model, newStyle());
   };
 
+  test("under a target that comes alone, and on the axis that it has brought", async () => {
+    const { update, now } = typed("line", [[0.041, 0.038, 0.032]]);
+    await update({ annotations: [{ kind: "band", from: 3, to: 3.5 }] });
+    expect(now().spec.annotations).toMatchObject([{ y: 0.03 }, { y: 0.035 }]);
+    const { categories, series } = now().table;
+    await update({
+      table: { categories, series: series.map(({ name }) => ({ name })), values: [[4.1, 3.8, 2.5]] },
+    });
+    expect(now().spec.axes?.y?.max).toBeLessThan(0.1);
+  });
+
+  test("on a 100% chart, whose axis counts in percent", async () => {
+    const { update, now } = typed("stackedBar100", [[0.4], [0.6]]);
+    await update({ annotations: [{ kind: "refLine", value: 50 }] });
+    expect(now().spec.annotations).toMatchObject([{ y: 50 }]);
+  });
+
   test("in a ring, and in bars that were one", async () => {
     const bars = typed("clusteredBar", [[0.46, 0.31, 0.23]]);
     await bars.update({ chart_type: "donut" });

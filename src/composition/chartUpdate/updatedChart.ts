@@ -9,7 +9,7 @@ import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import { CHART_INPUT_TYPES, type ChartInput, type ChartInputData } from "../../chartInput/chartInputTypes";
 import { chartTableToInput } from "../../chartInput/chartTableToInput";
-import { type Fields, fail } from "../../chartInput/inputChecks";
+import { type Fields, fail, isFiniteNumber } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { sortCategoriesByValue } from "../../chartInput/valueSort";
 import { forgetShareFormat } from "../../kernel/factory/chartOfType";
@@ -32,6 +32,7 @@ import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColor
 import { matchNames } from "./matches";
 import { withoutPercents } from "./otherUnit";
 import { overNewData } from "./overNewData";
+import { fractionFactor, printsPercents, withHeldPercents } from "./percentages";
 import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
 
@@ -67,7 +68,11 @@ export function updatedChart(
   const refigured = isEmptyRecord(data)
     ? undefined
     : withNewFigures(withoutPercents(stored, update.unit), storedInput, data, options);
-  if (refigured && looks.annotations) looks.annotations = inUnitsOf(refigured, looks.annotations);
+  // The axis of a 100% chart counts in percent, whatever its cells hold.
+  if (Array.isArray(looks.annotations) && (refigured ?? stored).spec.type !== "stackedBar100") {
+    const factor = refigured ? sentFactor(refigured) : percentFactor(stored, looks.annotations);
+    if (factor !== 1) looks.annotations = looks.annotations.map((each) => scaledAnnotation(each, factor));
+  }
   const withLooks = (wanted: Fields) =>
     isEmptyRecord(wanted)
       ? refigured
@@ -90,17 +95,24 @@ export function updatedChart(
   return { ...changed, notes: [...new Set(notes)], args: { ...changed.args, ...withoutEffect, sort } };
 }
 
-/** Target lines and axis breaks are sent in the unit of the figures beside them, which the chart may hold in another. */
-function inUnitsOf({ table, spec, sentValues }: Refigured, annotations: unknown): unknown {
+/** What the chart has multiplied the sent figures by: it may hold them in another unit, as 0.12 for 12%. */
+function sentFactor({ table, spec, sentValues }: Refigured): number {
   const sent = { ...table, values: table.values.map((cells, row) => sentValues[row] ?? cells) };
-  const factor = hasPointX(table) ? 1 : notationFactor(spec, sent, table, NO_MOVES);
-  if (factor === 1 || !Array.isArray(annotations)) return annotations;
+  return hasPointX(table) ? 1 : notationFactor(spec, sent, table, NO_MOVES);
+}
+
+/** The same for annotations that come without figures, on a chart of percentages. */
+function percentFactor(stored: ChartModel, annotations: readonly Fields[]): number {
+  if (!printsPercents(stored).every(Boolean)) return 1;
+  const levels = annotations.flatMap((each) => Object.values(each ?? {}));
+  return fractionFactor(stored.table.values.flat(), levels.filter(isFiniteNumber));
+}
+
+/** Target lines, bands and axis breaks are sent in the unit of the figures beside them. */
+function scaledAnnotation(annotation: Fields, factor: number): Fields {
   const scaled = (value: unknown) =>
     typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
-  return annotations.map((each) => {
-    if (each?.kind === "refLine") return { ...each, value: scaled(each.value) };
-    return each?.kind === "axisBreak" ? { ...each, from: scaled(each.from), to: scaled(each.to) } : each;
-  });
+  return Object.fromEntries(Object.entries(annotation ?? {}).map(([name, value]) => [name, scaled(value)]));
 }
 
 const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "label", "sort"];
@@ -115,7 +127,8 @@ function withNewFigures(
   const before = buildFrom(stored, charted, charted, build);
   const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
   const args = mergedArgs(stored, storedInput ?? (isAsBuilt ? {} : undefined), charted, update);
-  const after = buildFrom(stored, charted, args, build);
+  const sent = buildFrom(stored, charted, args, build);
+  const after = withHeldPercents(stored, sent, NO_MOVES);
 
   const { moves, ...chart } = overNewData(stored, after, palette);
   keepSeriesColors(chart, stored);
@@ -138,7 +151,7 @@ function withNewFigures(
   notes.push(...unlinked(chart, stored));
   showWholePlan(chart, stored);
   forgetShareFormat(chart.spec, stored.spec);
-  return { ...chart, notes, facts: after.facts, args, sentValues: after.table.values };
+  return { ...chart, notes, facts: after.facts, args, sentValues: sent.table.values };
 }
 
 function withNewLooks(

@@ -1,0 +1,69 @@
+// Charts hold "12%" as 0.12. Agents send 12 as well as 0.12.
+
+import { plainCopy } from "../../base/plainCopy";
+import type { Cell, ChartModel, ChartSpec, FormatValue, Table } from "../../kernel/model/chartModel";
+import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
+import { seriesShape } from "../../kernel/model/seriesSettings";
+import { hasPointX } from "../../kernel/values/pointTable";
+import type { TableMoves } from "../../kernel/values/tableMoves";
+import { followNotation } from "../../sheetGrid/chartTable/notationChange";
+import { times } from "./figures";
+import { matchSeries } from "./matches";
+
+/** The chart that was built from new figures as they were sent, with its percentages as the stored one holds them. */
+export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, moves: TableMoves): T {
+  const arePoints = hasPointX(stored.table) && hasPointX(built.table);
+  const table = arePoints ? pointsInFractions(stored, built.table) : cellsInFractions(stored, built.table);
+  const spec = plainCopy(built.spec);
+  followNotation(spec, built.table, table, moves);
+  return { ...built, table, spec };
+}
+
+/** Of each series, whether its figures print as percentages. */
+export function printsPercents({ table, spec }: ChartModel): boolean[] {
+  return table.series.map(({ id }, row) => {
+    const typed = table.formats?.[row]?.find((format) => format?.magnitude);
+    return isPercentFormat(typed ?? printedFormat(spec, id));
+  });
+}
+
+/** The format in which labels show the cells of a series; none where they show shares. */
+function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
+  const family = seriesShape(spec, id) === "line" ? "points" : "segments";
+  return labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
+}
+
+/** What sent percentages are multiplied by where 0.12 prints as "12%": they may be 15 as well as 0.15. */
+export function fractionFactor(before: Cell[], sent: Cell[]): number {
+  return typicalPower(sent) - typicalPower(before) > 1 ? 0.01 : 1;
+}
+
+/** The median of the figures, as a decimal logarithm. */
+function typicalPower(cells: Cell[]): number {
+  const powers = cells.flatMap((cell) => (Number(cell) ? Math.log10(Math.abs(Number(cell))) : []));
+  return powers.sort((a, b) => a - b)[powers.length >> 1] ?? 0;
+}
+
+function cellsInFractions(stored: ChartModel, built: Table): Table {
+  const arePercents = printsPercents(stored);
+  const { rows } = matchSeries(stored.table, built.series);
+  // New series look like the first.
+  const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
+  const before = stored.table.values.filter((_, row) => arePercents[row]);
+  const factor = fractionFactor(before.flat(), built.values.filter(isPercent).flat());
+  const values = built.values.map((cells, row) => (isPercent(cells, row) ? times(cells, factor) : cells));
+  return { ...built, values };
+}
+
+function pointsInFractions({ table, spec: { axes, formats } }: ChartModel, built: Table): Table {
+  const xs = ({ series }: Table) => series.flatMap(({ x }) => x ?? []);
+  const isPercentY = [table.formats?.flat().find(Boolean), formats?.value].some(isPercentFormat);
+  const factorX = isPercentFormat(axes?.x?.labels?.format) ? fractionFactor(xs(table), xs(built)) : 1;
+  const factorY = isPercentY ? fractionFactor(table.values.flat(), built.values.flat()) : 1;
+  return {
+    ...built,
+    series: built.series.map((each) => ({ ...each, ...(each.x && { x: times(each.x, factorX) }) })),
+    values: built.values.map((cells) => times(cells, factorY)),
+  };
+}
