@@ -556,17 +556,22 @@ test("a plan that is typed over the sample without years goes on from row to row
   expect(sheet.document.sheet.table.values[10][0]).toBe(toIsoDate(later));
 });
 
-test("a new row without years may go on half a year later or earlier than the one above", () => {
+test("a new row without years goes on after a long bar, goes back to a parallel one, and passes the year's end", () => {
   const sheet = openSheet(starter("gantt"));
-  sheet.paste(rows("Activity|Start|End", "Tracks|2030-11-22|2031-01-28"));
-  for (const [i, row] of [
-    ["Power", "14 Jun", "29 Oct"],
-    ["Lathe", "20 Dec", "3 Mar"],
-  ].entries())
-    for (const [column, text] of row.entries()) sheet.type(2 + i, column, text);
+  sheet.paste(rows("Activity|Start|End", "Shell|2030-01-04|2030-09-30"));
+  const typed = [
+    "Tracks|4 Oct|28 Jan",
+    "Power|14 Jun|29 Oct",
+    "Lathe|10 Jan|3 Mar",
+    "Trial runs|8 May|9 Jun",
+  ];
+  for (const [i, row] of typed.entries())
+    for (const [column, text] of row.split("|").entries()) sheet.type(2 + i, column, text);
   expect(sheet.document.sheet.table.values.slice(1)).toEqual([
+    ["2030-10-04", "2031-01-28"],
     ["2030-06-14", "2030-10-29"],
-    ["2030-12-20", "2031-03-03"],
+    ["2031-01-10", "2031-03-03"],
+    ["2031-05-08", "2031-06-09"],
   ]);
 });
 

@@ -1,5 +1,6 @@
 // People type and paste "26 Mar" into plans. Such a day gets its year as it is written into the sheet, so that no later
 // edit can give it another one.
+import { maxBy } from "../../base/lists";
 import type { ChartSpec, GanttColumnKind, Table } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { addDays } from "../../kernel/values/dates";
@@ -27,7 +28,8 @@ export function typedDay(text: string, { r, c }: CellPos, before: string, sheet:
   const kind = planColumnKind(table, spec, c);
   if (r === 0 || kind === "text") return text;
   const beside = dateBeside(data[r] ?? [], c, kind);
-  const day = withYear(text, dateIn(before) ?? beside ?? dateAbove(data, r) ?? middleOf(data));
+  const near = dateIn(before) ?? beside;
+  const day = near ? withYear(text, near) : dayOfNewRow(text, r, data);
   const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -HALF_A_YEAR);
   return isReversed ? withYear(text, beside) : day;
 }
@@ -75,11 +77,20 @@ function dateBeside(row: readonly string[], column: number, kind: GanttColumnKin
   return date && kind === "end" ? addDays(date, HALF_A_YEAR) : date;
 }
 
-/** Where a date is to be expected from the first one in the rows above: plans go on rather than back. */
-function dateAbove(data: GridData, r: number): Date | undefined {
-  const rows = data.slice(1, r).reverse();
-  const [date] = rows.flatMap((row) => row.slice(1).flatMap((text) => dateIn(text) ?? []));
-  return date && addDays(date, 14);
+/** Gives a row's first date the year in which it is nearest to the row above and to the whole plan. */
+function dayOfNewRow(text: string, r: number, data: GridData): string {
+  const rows = data.slice(1).map((row) => row.slice(1).flatMap((cell) => dateIn(cell)?.getTime() ?? []));
+  const above = rows.slice(0, r - 1).findLast((times) => times.length > 0);
+  if (!above) return withYear(text, middleOf(data));
+  const days = [0, 365, -365].map((shift) => withYear(text, addDays(new Date(above[0]), shift)));
+  const distance = (day: string) => distanceTo(above, day) + distanceTo(rows.flat(), day);
+  return maxBy(days, (day) => -distance(day)) ?? text;
+}
+
+/** How far a day lies before the first or after the last of these times, in ms. */
+function distanceTo(times: readonly number[], day: string): number {
+  const time = dateIn(day)?.getTime() ?? 0;
+  return Math.max(0, Math.min(...times) - time, time - Math.max(...times));
 }
 
 function middleOf([, ...rows]: GridData): Date {
