@@ -281,6 +281,14 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
 });
 
+test("a new total looks like the others of a bridge made by hand", async () => {
+  const { update, now } = withChart(chartOf("waterfall", [[48, 6, -3, "total"]]));
+  const table = { categories: ["A", "B", "Sum", "C", "D"], series: [{ name: "Series 1" }] };
+  await update({ table: { ...table, values: [[48, 6, "total", -3, "total"]] } });
+  expect(now().table.values).toEqual([[48, 6, "e", -3, "e"]]);
+  expect(now().spec.points).toBeUndefined();
+});
+
 test("figures keep their thousands when a ring becomes bars", async () => {
   const model = chartOf("donut", [[4300], [8920]], { labels: { segments: { visible: true } } });
   model.table.formats = [[{ grouping: true }], [{ grouping: true }]];

@@ -305,7 +305,9 @@ function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): 
   const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type, wholes });
   // New series and points do need looks, and the marks of a plan are sent with its dates.
   for (const name of ["series", "points", "gantt"] as const) {
-    setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true }));
+    // Where the user's totals look like the steps between them, so do new ones.
+    const addsNone = name === "points" && !stored.points && old.points !== undefined;
+    setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true, addsNone }));
   }
   return spec;
 }
