@@ -84,7 +84,7 @@ export class SheetEdits {
   }
 }
 
-/** A figure that the chart has taken for a total remains one until it is changed itself. */
+/** A figure that the chart has taken for a total remains one until it is changed itself, or opens the next bridge. */
 function withKnownTotals(sheet: SheetTable, read: SheetTable, { model, known }: KnownChart): SheetTable {
   if (model.spec.type !== "waterfall" || !sheet.keys) return sheet;
   const { categories, series } = sheet.keys;
@@ -93,7 +93,8 @@ function withKnownTotals(sheet: SheetTable, read: SheetTable, { model, known }: 
     cells.map((cell, column) => {
       const formerly = ({ values }: Table) =>
         values[rows.get(series[row]) ?? -1]?.[columns.get(categories[column]) ?? -1];
-      return cell === formerly(read) && isTotalMarker(formerly(model.table)) ? "e" : cell;
+      const isKnown = column > 0 && cell === formerly(read) && isTotalMarker(formerly(model.table));
+      return isKnown ? "e" : cell;
     }),
   );
   return { ...sheet, values };

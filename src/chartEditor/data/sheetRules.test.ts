@@ -141,6 +141,15 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["EBIT 25|FX|Price|Volume|EBIT 26", "EBIT|120|5|16|-9|e"],
   ],
   [
+    "the total that closed one month's bridge opens the next one's as a figure",
+    chartOf("waterfall", [[40, 25, "e"]]),
+    (sheet) => {
+      sheet.paste(rows("|May|Claims|Paid|June", "Reserve|120|16|-9|127"));
+      sheet.paste(rows("|June|Claims|Paid|July", "Reserve|127|20|-12|135"));
+    },
+    ["June|Claims|Paid|July", "Reserve|127|20|-12|e"],
+  ],
+  [
     "a total that is typed over is a figure as it was written",
     chartOf("waterfall", [[40, 25, "e"]]),
     (sheet) => {
