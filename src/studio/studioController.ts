@@ -38,8 +38,8 @@ export interface WholeDeck extends Pick<DeckStore, "undo" | "redo" | "snapshot" 
 
 export interface CopiedElement {
   element: SlideElement;
-  /** That of its words, where it was copied. */
-  contrast: number | undefined;
+  /** The colour of what its words stood on, where that is known. */
+  ground: string | undefined;
 }
 
 /**

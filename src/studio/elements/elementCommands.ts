@@ -4,13 +4,14 @@ import { plainCopy } from "../../base/plainCopy";
 import type { EditOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
+import { groundOf } from "../../slides/render/chartColors";
 import { refittedFrame } from "../../slides/render/textBoxHeight";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { CopiedElement, StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
 import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
-import { readableCopy, wordContrast } from "./wordColors";
+import { readableCopy } from "./wordColors";
 
 export type ReorderTarget = "front" | "forward" | "backward" | "back";
 export type GroupState = "grouped" | "can-group" | "none";
@@ -61,9 +62,9 @@ export function copySelection(controller: StudioController): boolean {
 export function pasteClipboard(controller: StudioController): void {
   const copied = controller.clipboard;
   if (copied.length === 0) return;
-  controller.clipboard = copied.map(({ element, contrast }) => ({
+  controller.clipboard = copied.map(({ element, ground }) => ({
     element: { ...element, x: element.x + COPY_OFFSET, y: element.y + COPY_OFFSET },
-    contrast,
+    ground,
   }));
   addCopies(controller, copied);
 }
@@ -169,7 +170,7 @@ function copiedSelection(controller: StudioController): CopiedElement[] {
   if (!slide) return [];
   const { theme } = controller.deck;
   return controller.elements().map((element) => {
-    return { element: plainCopy(element), contrast: wordContrast(element, slide, theme) };
+    return { element: plainCopy(element), ground: groundOf(slide, theme, element) };
   });
 }
 
@@ -179,7 +180,7 @@ function addCopies(controller: StudioController, copied: readonly CopiedElement[
   const copies = regroupCopies(copied.map(({ element }) => cloneElement(element, COPY_OFFSET, COPY_OFFSET)));
   const result = { ...slide, elements: [...slide.elements, ...copies] };
   const ops = copies.map((copy, i): EditOp => {
-    const element = readableCopy(copy, result, controller.deck.theme, copied[i].contrast);
+    const element = readableCopy(copy, result, controller.deck.theme, copied[i].ground);
     return { op: "addElement", slideId: slide.id, element };
   });
   if (controller.apply(ops)) controller.select(copies.map(({ id }) => id));

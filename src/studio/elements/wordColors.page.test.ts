@@ -218,15 +218,15 @@ test("copies can be read on another ground, and are no clearer than before on th
   const colorsAfterPaste = () => {
     pasteClipboard(controller);
     return controller.elements().map((element) => {
-      if (element.kind === "table") return element.style.headerColor;
+      if (element.kind === "table") return [element.style.headerColor, element.style.color];
       return element.kind === "text" && element.style.color;
     });
   };
   controller.select(["a", "b", "c"]);
   copySelection(controller);
-  expect(colorsAfterPaste()).toEqual(["#0f172a", "#94a3b8", table.style.headerColor]);
+  expect(colorsAfterPaste()).toEqual(["#0f172a", "#94a3b8", [table.style.headerColor, undefined]]);
   controller.go("blue");
-  expect(colorsAfterPaste()).toEqual(["#fff", "#94a3b8", "#fff"]);
+  expect(colorsAfterPaste()).toEqual(["#fff", "#94a3b8", ["#fff", "#fff"]]);
 });
 
 test("white words on a photo stay white when the slide turns light", () => {

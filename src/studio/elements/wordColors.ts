@@ -20,30 +20,29 @@ export function textColorOn(ground: string, usual: string): string | undefined {
   return contrastRatio(usual, ground) >= GOOD_CONTRAST ? undefined : readableTextColor(ground);
 }
 
-/** The contrast of a text, or of a table's header, with what it stands on; undefined where that isn't known. */
-export function wordContrast(element: SlideElement, slide: Slide, theme: Theme): number | undefined {
-  const ground = groundOf(slide, theme, element);
-  if (!ground) return undefined;
-  if (element.kind === "table") {
-    const { cells, style } = element;
-    return contrastRatio(style.headerColor ?? theme.colors.muted, cells?.["0,0"]?.fill ?? ground);
-  }
-  if (element.kind !== "text") return undefined;
-  return contrastRatio(textElementLook(element, theme).style.color ?? theme.colors.text, ground);
-}
-
-/** A copy as it is, but where its words can't be read on this slide. `former` is the contrast that they had. */
-export function readableCopy(copy: SlideElement, slide: Slide, theme: Theme, former?: number): SlideElement {
-  const least = former === undefined ? LOST_CONTRAST : leastContrast(former, true);
+/** A copy as it is, but where its words can't be read on this slide. `former` is the ground that they stood on. */
+export function readableCopy(copy: SlideElement, slide: Slide, theme: Theme, former?: string): SlideElement {
   const ground = groundOf(slide, theme, copy);
-  if (!ground || (wordContrast(copy, slide, theme) ?? least) >= least) return copy;
-  const { text, muted } = theme.colors;
-  const colorFor = (usual: string) => textColorOn(ground, usual) ?? usual;
-  if (copy.kind === "text") {
-    return { ...copy, style: { ...copy.style, color: colorFor(text), colorSource: undefined } };
+  if (!ground) return copy;
+  if (copy.kind === "table") {
+    const then = former ?? readableTextColor(copy.style.color ?? bodyTextColor(theme));
+    const themes = { before: theme, after: theme, map: new Map() };
+    const patch = tablePatch(
+      { element: copy, theme, ground },
+      { element: copy, theme, ground: then },
+      themes,
+    );
+    return { ...copy, ...patch, style: { ...copy.style, ...patch?.style } };
   }
-  if (copy.kind !== "table") return copy;
-  return { ...copy, style: { ...copy.style, headerColor: colorFor(muted), headerColorSource: undefined } };
+  if (copy.kind !== "text") return copy;
+  const color = textElementLook(copy, theme).style.color ?? theme.colors.text;
+  const least = former ? leastContrast(contrastRatio(color, former), true) : LOST_CONTRAST;
+  if (contrastRatio(color, ground) >= least) return copy;
+  const { text } = theme.colors;
+  return {
+    ...copy,
+    style: { ...copy.style, color: textColorOn(ground, text) ?? text, colorSource: undefined },
+  };
 }
 
 /** What these operations change about the words that then stand on another ground. */
