@@ -93,6 +93,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Series 1|Series 2", "A|1|3", "B|2|4"],
   ],
   [
+    "the units of a table that is pasted into a transposed sheet are no series",
+    { ...starter("clusteredBar"), table: { ...starter("clusteredBar").table, sheetFlipped: true } },
+    (sheet) => sheet.paste(rows("Product|Oil|Gas", "Unit|t|kWh", "2024|5|6", "2025|7|8")),
+    ["Oil t|Gas kWh", "2024|5|6", "2025|7|8"],
+  ],
+  [
     "a total that is pasted as a number stays a total",
     chartOf("waterfall", [[120, 14, -8, "e"]]),
     (sheet) => sheet.paste(rows("120|16|-9|127"), { r: 1, c: 1 }),

@@ -65,7 +65,8 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
 
 function wholeTable(block: GridData, { table, type, data, bases }: PresentSheet): GridData {
   if (isPointLayout(table.sheetLayout)) return pointRows(block, table, data[0]);
-  const parts = blockParts(block);
+  // Titles, units and other lines of names are recognised as they were copied.
+  const parts = isFlipped(table) ? turned(blockParts(transpose(block))) : blockParts(block);
   if (table.sheetLayout === "slices") return sliceRows(parts, table);
   const isList = parts.figures.length > 1 && parts.figures[0].length === 1;
   const turnsList = isList && LIST_TYPES.includes(type) && table.categories.length !== 1;
