@@ -63,7 +63,7 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
     for (const name of ["sort", "records", "gantt"]) drop(name);
     const names = seriesNames(update.table);
     const lines = Array.isArray(merged.line_series) ? merged.line_series : [];
-    if (!lines.every((name) => names.includes(name))) drop("line_series");
+    if (lines.length >= names.length || !lines.every((name) => names.includes(name))) drop("line_series");
   }
   // Arguments that the new chart type rejects are dropped: they came from the old chart.
   if (merged.chart_type !== "donut") drop("center_label");

@@ -624,6 +624,13 @@ describe("what is asked for is done, whatever the chart was made from", () => {
     expect(now().spec.series).toEqual(series);
   });
 
+  test("a line stays as bars when its bars are taken away", async () => {
+    const { now, update } = await agentChart({ chart_type: "stackedBar", line_series: ["Margin"] });
+    await update({ table: { ...table, series: [{ name: "Margin" }], values: [[12, 14]] } });
+    expect(now().table.series.map(({ name }) => name)).toEqual(["Margin"]);
+    expect(Object.values(now().spec.series ?? {}).map(({ shape }) => shape)).not.toContain("line");
+  });
+
   const next = {
     categories: ["2023", "2024", "2025"],
     series: [{ name: "Sales" }, { name: "Margin" }],
