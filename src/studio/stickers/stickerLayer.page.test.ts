@@ -74,6 +74,7 @@ test("what is typed survives a change of the deck, and goes to the slide where t
   await userEvent.keyboard("{End}{ArrowLeft}b");
   studio.store.apply([
     { op: "addStickerReply", slideId: "a", stickerId: "n", reply: { text: "Done", author: "ai" } },
+    { op: "updateSticker", slideId: "a", stickerId: "n", patch: { resolved: true } },
   ]);
   await userEvent.keyboard("b");
   await expect.element(page.getByLabelText("Reply")).toHaveValue("unsent");

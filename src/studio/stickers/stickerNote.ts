@@ -72,10 +72,11 @@ export function createStickerNote(
     const hasNewReply = replies.length > thread.childElementCount;
     thread.replaceChildren(...replies.map(replyRow));
     include.checked = sticker.include;
-    resolvedText.hidden = !resolved;
+    // A note that an agent or another device resolves stays a field while somebody types into it.
+    text.hidden = includeRow.hidden = resolved && document.activeElement !== text;
+    resolvedText.hidden = !text.hidden;
     thread.hidden = replies.length === 0;
     replyBox.hidden = sticker.text.trim() === "";
-    text.hidden = includeRow.hidden = resolved;
     if (hasNewReply) thread.scrollTop = thread.scrollHeight;
   }
 
