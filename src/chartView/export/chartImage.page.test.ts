@@ -119,7 +119,9 @@ test("pictures bring the fonts that their texts use; a font that failed is asked
   expect(await pageFontFaceCss(svg)).toBe("");
   isOnline = true;
   expect((await pageFontFaceCss(svg)).match(/url\("data:font\/woff2;base64,/g)).toHaveLength(1);
+  const unpacked = vi.spyOn(FontFace.prototype, "load");
   await pageFontFaceCss(svg);
+  expect(unpacked).toHaveBeenCalled();
   expect(asked).toEqual(["/used-latin.woff2", "/used-latin.woff2"]);
 });
 

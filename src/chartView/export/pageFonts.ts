@@ -91,7 +91,9 @@ async function withFilesInside({ cssText, base }: FontFaceRule): Promise<string 
     const file = reference.startsWith("data:")
       ? reference
       : await fetchFontDataUrl(new URL(reference, base).href);
-    if (file) files.set(reference, file);
+    if (!file) continue;
+    if (file !== reference) await unpackFont(file);
+    files.set(reference, file);
   }
   if (files.size === 0) return undefined;
   return cssText.replace(FILE_REFERENCE, (whole, address: string) => {
@@ -102,15 +104,23 @@ async function withFilesInside({ cssText, base }: FontFaceRule): Promise<string 
 
 const FILE_REFERENCE = /url\(\s*["']?([^"')]+)["']?\s*\)/g;
 
-/** Pictures are drawn without waiting for the fonts inside them, unless the page already uses the same files. */
-const unpackedFonts: FontFace[] = [];
-
 const fetchFontDataUrl = keptWhenLoaded(async (address: string): Promise<string | undefined> => {
   const file = await (await fetchFile(address)).blob();
   const dataUrl = await blobToDataUrl(file.type ? file : new Blob([file], { type: "font/woff2" }));
-  unpackedFonts.push(await new FontFace("pv-embedded", `url("${dataUrl}")`).load());
+  // A file that is no font is left out.
+  await unpackFont(dataUrl);
   return dataUrl;
 }, undefined);
+
+/**
+ * Pictures are drawn without waiting for the fonts inside them, unless the page has just loaded the same files: the
+ * browser forgets them after some minutes.
+ */
+async function unpackFont(dataUrl: string) {
+  unpackedFonts.set(dataUrl, await new FontFace("pv-embedded", `url("${dataUrl}")`).load());
+}
+
+const unpackedFonts = new Map<string, FontFace>();
 
 async function fetchFile(address: string): Promise<Response> {
   const response = await fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT_MS) });
