@@ -281,6 +281,25 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
 });
 
+test.each(["stackedBar", "line"] as const)("the names of all series of a %s stand together", async (type) => {
+  for (const series of [
+    undefined,
+    { S1: { label: { place: "start" } } },
+    { S1: { label: { place: "hidden" } } },
+  ] as const) {
+    const { update, now } = withChart(chartOf(type, [[4, 6]], { series }));
+    const names = ["Series 1", "City"].map((name) => ({ name }));
+    const values = [
+      [4, 6],
+      [3, 5],
+    ];
+    await update({ table: { categories: ["A", "B"], series: names, values } });
+    const [old, added] = now().table.series.map(({ id }) => now().spec.series?.[id]?.label?.place);
+    expect(added).toEqual(old);
+    expect(added).not.toBe("hidden");
+  }
+});
+
 test("a new total looks like the others of a bridge made by hand", async () => {
   const { update, now } = withChart(chartOf("waterfall", [[48, 6, -3, "total"]]));
   const table = { categories: ["A", "B", "Sum", "C", "D"], series: [{ name: "Series 1" }] };

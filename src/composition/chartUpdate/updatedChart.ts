@@ -18,7 +18,7 @@ import { followChartFontSize } from "../../kernel/model/chartFont";
 import type { ChartModel, ChartSpec, GanttSpec, Table } from "../../kernel/model/chartModel";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import type { Palette } from "../../kernel/model/palette";
-import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar, withRoomForMoved } from "../../kernel/values/ganttItems";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
@@ -308,6 +308,12 @@ function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): 
     // Where the user's totals look like the steps between them, so do new ones.
     const addsNone = name === "points" && !stored.points && old.points !== undefined;
     setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true, addsNone }));
+  }
+  // The name of a new series stands where those of the others do.
+  const [known] = Object.entries(old.series ?? {});
+  for (const [id, { shape }] of Object.entries(now.series ?? {})) {
+    if (!known || old.series?.[id] || shape !== known[1].shape || before.type !== after.type) continue;
+    patchSeriesSpec(spec, id, { label: spec.series?.[known[0]]?.label });
   }
   return spec;
 }
