@@ -187,6 +187,23 @@ test.each<[string, NumberFormat, number | undefined, string[], string[], string[
   },
 );
 
+test("a slice's label shows the same amount and share when the figures come in full", () => {
+  const slices = (figures: string[]) => (data: GridData) =>
+    data.splice(0, data.length, ["", "EUR"], ...figures.map((figure, i) => [`Slice ${i}`, figure]));
+  const model = edited(starter("donut"), slices(["8940", "4120", "3310"]));
+  const [first, second] = model.table.series.map(({ id }) => pointKey(id, 0));
+  const share = { magnitude: -2, suffix: "%", decimals: 1 };
+  model.spec.points = {
+    [first]: { label: { format: { magnitude: 3, suffix: "m" } } },
+    [second]: { label: { format: share } },
+  };
+  const { points } = edited(model, slices(["9020000", "4210000", "3300000"])).spec;
+  expect([points?.[first].label?.format, points?.[second].label?.format]).toEqual([
+    { magnitude: 6, suffix: "m" },
+    share,
+  ]);
+});
+
 test("a second axis and the labels of its line keep their percent when the line comes without it", () => {
   const lineFrom = (chart: ChartModel, figures: string[]) =>
     edited(chart, (data) => data[2].splice(1, figures.length, ...figures));

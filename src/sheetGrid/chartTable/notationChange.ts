@@ -7,6 +7,7 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
@@ -19,8 +20,10 @@ const NOTATIONS = [2, 3, 6, 9];
 /** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
 const SAME_FIGURE = 0.05;
 
-/** The axes of the other types count in shares. */
 const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "waterfall", "scatter", "bubble"];
+
+/** Their axes count in shares, and so do labels in percent. */
+const TYPES_OF_SHARES: readonly ChartType[] = ["stackedBar100", "mekko", "donut"];
 
 /**
  * Reference lines, axis breaks and the ends of the value axis are numbers of their own. Where the figures come in
@@ -28,16 +31,18 @@ const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "wate
  * returns the previous table in the new notation.
  */
 export function followNotation(spec: ChartSpec, previous: Table, table: Table, moves: TableMoves): Table {
-  if (!TYPES.includes(spec.type)) return previous;
+  const showsShares = TYPES_OF_SHARES.includes(spec.type);
+  if (!showsShares && !TYPES.includes(spec.type)) return previous;
   const factor = notationFactor(spec, previous, table, moves);
   keepUnits(figureFormats(spec, true), notationFactor(spec, previous, table, moves, true));
-  if (factor === 1) return previous;
+  const formats = figureFormats(spec, false);
+  keepUnits(showsShares ? formats.filter((format) => !isPercentFormat(format)) : formats, factor);
+  if (factor === 1 || showsShares) return previous;
   const times = (value: number) => Number((value * factor).toPrecision(12));
   const axis = spec.axes?.y;
   if (axis?.min !== undefined) axis.min = times(axis.min);
   if (axis?.max !== undefined) axis.max = times(axis.max);
   if (axis?.ticks?.step) axis.ticks.step = times(axis.ticks.step);
-  keepUnits(figureFormats(spec, false), factor);
   for (const each of spec.annotations ?? []) if (each.type === "refLine") each.y = times(each.y);
   for (const each of axisBreaksOn(spec)) {
     each.from = times(each.from);
