@@ -111,6 +111,15 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2025|Menge|Zwischensumme|Löhne|2026", "Series 1|48.2|9.4|e|-7.8|e"],
   ],
   [
+    "nor is the gross profit, without which the bridge wouldn't come to its end",
+    starter("waterfall"),
+    (sheet) => {
+      const steps = ["Revenue|1,000", "Materials|-400", "Labour|-200", "Gross profit|400", "Overheads|-250"];
+      sheet.paste(rows("P&L|$m", ...steps, "EBIT|150"));
+    },
+    ["Revenue|Materials|Labour|Gross profit|Overheads|EBIT", "$m|1000|-400|-200|e|-250|e"],
+  ],
+  [
     "the last total of a bridge that is pasted over another stays a total",
     chartOf("waterfall", [[40, 25, "e"]]),
     (sheet) => sheet.paste(rows("|EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|127")),

@@ -16,28 +16,39 @@ type Figures = Pick<Table, "categories" | "values">;
 /**
  * Spreadsheets write a total as a number. Where the chart had one, at the end of a bridge that ended in one, or under a
  * name that says so, and if the number is what the bridge has come to, it stays a total and doesn't become a step of
- * that size.
+ * that size. So do those without which the bridge wouldn't come to its last figure, such as the gross profit.
  */
 export function keepTotals<T extends Figures>(
   previous: Figures,
   table: T,
   moves: Pick<TableMoves, "category">,
 ): T {
-  const values = table.values.map((cells) => [...cells]);
   const totals = totalCells(previous);
   const wasTotal = new Set(totals.map(({ column }) => moves.category(column)));
   const end = table.categories.length - 1;
-  if (end > 1 && totals.some(({ column }) => column === previous.categories.length - 1)) wasTotal.add(end);
+  const endedInTotal = end > 1 && totals.some(({ column }) => column === previous.categories.length - 1);
+  if (endedInTotal) wasTotal.add(end);
+  const isSum = (column: number) => column > 1 && SUM_NAME.test(table.categories[column]);
+  const kept = withTotals(table, (column) => wasTotal.has(column) || isSum(column));
+  const isClosed = ({ values }: Figures) => values.some((cells) => isTotalMarker(cells[end]));
+  if (!endedInTotal || isClosed(kept)) return kept;
+  const closed = withTotals(table, (column) => column > 1);
+  return isClosed(closed) ? closed : kept;
+}
+
+/** Marks the totals among the columns that may be some. */
+function withTotals<T extends Figures>(table: T, mayBeTotal: (column: number) => boolean): T {
+  const values = table.values.map((cells) => [...cells]);
   // Spreadsheets round the figures and their total apart from each other, each by half of the last digit.
   const figures = values.flat().filter((cell) => typeof cell === "number");
   const halfDigit = 0.5 / 10 ** Math.max(0, ...figures.map(typedDecimals));
   let running = 0;
   let count = 0;
-  for (const [column, name] of table.categories.entries()) {
+  for (const column of table.categories.keys()) {
     const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
     count += values.filter((cells) => typeof cells[column] === "number").length;
     const isSameTotal = sum !== 0 && Math.abs(sum - running) < halfDigit * count;
-    if (isSameTotal && (wasTotal.has(column) || (column > 1 && SUM_NAME.test(name)))) {
+    if (isSameTotal && mayBeTotal(column)) {
       // Each series has the mark, so that the total outlives any of them.
       for (const cells of values) if (typeof cells[column] === "number") cells[column] = "e";
     } else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
