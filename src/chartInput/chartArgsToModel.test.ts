@@ -336,6 +336,10 @@ test.each<[number[], (number | undefined)[], object?]>([
     [90, 95, 100],
     [86, 100, 7],
   ],
+  [
+    [14.2, 13.6, 13.7],
+    [13, 15, 2],
+  ],
   [[90, 95, 100], [], { annotations: [{ kind: "refLine", value: 20 }] }],
   [[10, 100], []],
 ])("the value axis of a line with %j has the ends and ticks %j", (values, expected, args) => {

@@ -42,7 +42,7 @@ function chooseNumberPattern(
   const distinct = new Set([0, ...nonZero]);
   const printed = (count: number) => new Set([...distinct].map((value) => roundFigure(value, count))).size;
   // Of 14.21, 13.55 and 13.74, nothing would be left but "14": there, up to four digits tell the figures apart.
-  const isLost = smallest >= 10 && 2 * (printed(0) - 1) <= distinct.size - 1;
+  const isLost = use === "figures" && smallest >= 10 && 2 * (printed(0) - 1) <= distinct.size - 1;
   const most = isLost ? 3 - Math.floor(Math.log10(largest)) : smallFigureDecimals(nonZero);
   for (let tried = decimals; tried <= most; tried++) {
     if (printed(tried) < distinct.size) continue;
