@@ -84,6 +84,11 @@ const PASTED: Record<string, Pasted> = {
     shows: { Umsatz: [1234, 1345, 1402], Kosten: [987, 1050, 1101] },
     under: ["2023", "2024", "2025"],
   },
+  "German thousands beside names that end like millions": {
+    lines: ["Typ|2024|2025", "Serie 3 M|1.234|987", "Serie 5 M|2.345|1.100"],
+    shows: { "Serie 3 M": [1234, 987], "Serie 5 M": [2345, 1100] },
+    under: ["2024", "2025"],
+  },
   "German thousands without a header": {
     lines: ["Umsatz|1.234|1.345|1.402", "Kosten|987|1.050|1.101"],
     shows: { Umsatz: [1234, 1345, 1402], Kosten: [987, 1050, 1101] },

@@ -9,7 +9,7 @@ const HAS_DECIMAL_POINT = /^0\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure. */
-const IS_SCALED = /\d\s?(?:[kKMB]|bn)$/;
+const IS_SCALED = /\d\s?(?:[kKMB]|bn)\s*$/;
 /** Four digits may be a year. */
 const HUNDREDS = /^(?:[1-9]\d\d|\d{5,}|[\d,]+,\d{3})$/;
 
@@ -22,12 +22,13 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
   const has = (pattern: RegExp) => figures.some((digits) => pattern.test(digits));
   if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
   const hasDecimalComma = has(HAS_DECIMAL_COMMA);
-  const isScaled = block.flat().some((text) => IS_SCALED.test(text.trim()));
-  const hasWholes = has(/^\d{1,3}$/) || digitsIn(beside).some((digits) => HUNDREDS.test(digits));
-  const areThousands =
-    hasDecimalComma || has(HAS_THOUSAND_POINTS) || (hasWholes && !isScaled && !has(COMMA_BEFORE_THREE));
-  const alone = (digits: string) => {
-    if (areThousands && POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
+  const isBesideWholes =
+    !has(COMMA_BEFORE_THREE) &&
+    (has(/^\d{1,3}$/) || digitsIn(beside).some((digits) => HUNDREDS.test(digits)));
+  const hasThousandPoints = hasDecimalComma || has(HAS_THOUSAND_POINTS);
+  const alone = (digits: string, _: number, text: string) => {
+    const isThousand = hasThousandPoints || (isBesideWholes && !IS_SCALED.test(text));
+    if (isThousand && POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
     return hasDecimalComma && COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
   };
   return block.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, alone) : text)));
