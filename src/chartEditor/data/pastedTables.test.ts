@@ -205,8 +205,13 @@ const PASTED: Record<string, Pasted> = {
     shows: { Staff: [1937, 1952, 2048], Cars: [510, 532, 498] },
   },
   "references of a web page": {
-    lines: ["City|2010[1]|2020[2]", "Porto|237,591|231,800[2][3]", "Braga[4]|181,494|193,324"],
-    shows: { Porto: [237591, 231800], Braga: [181494, 193324] },
+    lines: [
+      "City|2010[1]|2020[2]",
+      "Porto|237,591|231,800[2][3]",
+      "Braga[4]|181,494|193,324",
+      "Zone [1]|5,120|5,310",
+    ],
+    shows: { Porto: [237591, 231800], Braga: [181494, 193324], "Zone [1]": [5120, 5310] },
     under: ["2010", "2020"],
   },
   "a pivot table": {
