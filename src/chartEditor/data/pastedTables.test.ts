@@ -260,6 +260,11 @@ const PASTED: Record<string, Pasted> = {
     lines: ["|2025", "North|2010", "South|845"],
     shows: { North: [2010], South: [845] },
   },
+  "years in a named line below other names": {
+    lines: ["|Actual|Plan", "EUR m|2025|2026", "Sales|120|131", "EBIT|12|14"],
+    shows: { Sales: [120, 131], EBIT: [12, 14] },
+    under: ["Actual 2025", "Plan 2026"],
+  },
   "years far apart": {
     lines: ["Sector|1990|2024", "Industry|320|245", "Services|310|640"],
     shows: { Industry: [320, 245], Services: [310, 640] },

@@ -104,8 +104,9 @@ function countHeaders(lines: GridData): number {
     const [corner, ...cells] = lines[count];
     const filled = cells.filter(isMeant);
     if ((isNamed && isFilled(corner)) || filled.length === 0 || !filled.every(isNameOrYear)) break;
-    // Years below merged cells are names, but those in a named row below other names are figures near 2,000.
-    const areFigures = (hasAllNames && isFilled(corner)) || !hasHeader(lines.slice(count));
+    // Years in a named row below other names are figures near 2,000, unless they follow each other.
+    const areApart = filled.every((year, i) => i === 0 || Math.abs(Number(year) - Number(filled[i - 1])) > 1);
+    const areFigures = (hasAllNames && isFilled(corner) && areApart) || !hasHeader(lines.slice(count));
     if (filled.every(isFigure) && areFigures) break;
     isNamed ||= isFilled(corner);
   }
