@@ -599,12 +599,24 @@ test("a new row without years goes on after a long bar, goes back to a parallel 
   ]);
 });
 
-test("a day without its year that ends a bar lies after its start", () => {
+test("a day without its year ends a bar after its start, unless the start is to follow to an earlier day", () => {
   const sheet = openSheet(starter("gantt"));
   sheet.paste(rows("Activity|Start|End", "Design|2030-11-04|2030-12-18", "Build|2030-12-20|2031-01-10"));
   sheet.type(1, 1, "3 May 2031");
   sheet.type(1, 2, "25 Jun");
   expect(sheet.document.sheet.table.values[0]).toEqual(["2031-05-03", "2031-06-25"]);
+  sheet.type(1, 2, "20 Apr");
+  sheet.type(1, 1, "14 Mar");
+  expect(sheet.document.sheet.table.values[0]).toEqual(["2031-03-14", "2031-04-20"]);
+});
+
+test("a day of a pasted plan keeps its year when it slips, also if the sample plan had the same day", () => {
+  const sheet = openSheet(starter("gantt"));
+  const first = new Date(String(sheet.document.sheet.table.values[0][0]));
+  const [day, slipped, next] = [0, 14, 400].map((count) => addDays(first, count));
+  sheet.paste(rows("Activity|Start", `Roof|${toIsoDate(next)}`, `Walls|${toIsoDate(day)}`));
+  sheet.type(2, 1, formatGanttDate(slipped, "d MMM"));
+  expect(sheet.document.sheet.table.values[1][0]).toBe(toIsoDate(slipped));
 });
 
 test("the calendar of a plan has room for new activities, but a side that had none for old ones stays unless all have left", () => {

@@ -30,7 +30,7 @@ export function typedDay(text: string, { r, c }: CellPos, before: string, sheet:
   const beside = dateBeside(data[r] ?? [], c, kind);
   const near = dateIn(before) ?? beside;
   const day = near ? withYear(text, near) : dayOfNewRow(text, r, data);
-  const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -HALF_A_YEAR);
+  const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -2 * HALF_A_YEAR);
   return isReversed ? withYear(text, beside) : day;
 }
 

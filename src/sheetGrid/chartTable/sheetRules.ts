@@ -19,8 +19,6 @@ export function sheetRules(
 ): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   const present = () => ({ table: getTable(), spec: getSpec(), data: getData() });
-  // The dates of the sample plan say nothing about those that are typed over them.
-  const sampleCells = getSpec().gantt?.sample ? ganttSampleModel().table.values.flat() : [];
   return {
     reservedLine,
     adaptPaste(block, at) {
@@ -30,8 +28,12 @@ export function sheetRules(
       return type === "gantt" ? pastedDays(texts, at, sheet) : texts;
     },
     adaptTyped(cell, text, before) {
-      if (getSpec().type === "gantt")
-        return typedDay(text, cell, sampleCells.includes(before) ? "" : before, present());
+      const { type, gantt } = getSpec();
+      if (type === "gantt") {
+        // The dates of the sample plan say nothing about those that are typed over them.
+        const isSample = gantt?.sample && ganttSampleModel().table.values.flat().includes(before);
+        return typedDay(text, cell, isSample ? "" : before, present());
+      }
       if (!isFigureCell(getTable(), cell)) return text;
       return inTermsOf(before || formerFigure(getTable(), getData(), cell), text);
     },
