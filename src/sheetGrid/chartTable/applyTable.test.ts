@@ -170,6 +170,14 @@ test.each<[string, NumberFormat, number | undefined, string[], string[], string[
     ["2.1m", "1.3m"],
   ],
   [
+    "thousands of cents",
+    { magnitude: 3, decimals: 1, suffix: "k" },
+    undefined,
+    ["214520", "131050"],
+    ["2145.2", "1310.5"],
+    ["2.1k", "1.3k"],
+  ],
+  [
     "a point's percent",
     { magnitude: -2, decimals: 2, suffix: "%" },
     1,

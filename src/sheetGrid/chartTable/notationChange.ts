@@ -62,8 +62,11 @@ function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number
   for (const format of power === 0 ? [] : formats) {
     if (typeof format !== "object") continue;
     const { magnitude = 0, suffix = "" } = format;
-    const isScaled = magnitude !== 0 || suffix.trim() === "%" || MAGNITUDE_SUFFIXES.has(suffix.trim());
-    if (isScaled) setOrRemove(format, "magnitude", magnitude + power || undefined);
+    const isPercent = magnitude < 0 || suffix.trim() === "%";
+    const isScaled = magnitude > 0 || MAGNITUDE_SUFFIXES.has(suffix.trim());
+    // From cents to euros, "120.4k" becomes "1.2k".
+    if (isPercent || (isScaled && Math.abs(power) > 2))
+      setOrRemove(format, "magnitude", magnitude + power || undefined);
   }
 }
 
