@@ -318,6 +318,8 @@ test("a bubble chart tells what it measures, also where its values have a unit",
   const rows = { Investment: [18.4], Outage: [11.6], Supply: [4120] };
   const { spec } = make("bubble", ["Coast"], rows, { unit: "minutes", x_unit: "EUR m" });
   expect(spec.subtitle?.text).toBe("x: Investment, EUR m  ·  y: Outage, minutes  ·  size: Supply");
+  const unnamed = make("bubble", ["Coast"], { x: [18.4], Outage: [11.6], size: [4120] }, { unit: "minutes" });
+  expect(unnamed.spec.subtitle?.text).toBe("minutes");
 });
 
 test("labels keep the decimals of short figures, and the ticks beside them do without", () => {

@@ -83,8 +83,9 @@ function dataChartModel(
   const { table, spec } = newChart(input, rules);
   const notes = [...ringNotes(input), ...clusterNotes(input)];
   if (input.orientation === "horizontal" && HORIZONTAL_TYPES.includes(spec.type)) spec.orientation = "right";
-  // The subtitle of a bubble chart tells all its units, with what each of them measures.
-  const saysUnit = deriveCaptions && input.unit !== "%" && spec.type !== "bubble";
+  // The subtitle of a bubble chart tells all its units, with what each of them measures, if that has names.
+  const hasNames = spec.type === "bubble" && input.table.series[0]?.name !== "x";
+  const saysUnit = deriveCaptions && input.unit !== "%" && !hasNames;
   const unit = saysUnit ? input.unit : undefined;
   applyCaptions(spec, { ...input, subtitle: input.subtitle ?? unit });
   notes.push(...addAnnotations(spec, table, input));
