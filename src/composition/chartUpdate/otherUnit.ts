@@ -6,7 +6,7 @@ import { printsPercents } from "./percentages";
 
 /** A chart of percentages, ready for figures in the unit that an agent sends with them: 15.2 ‰ is neither 15.2% nor 0.152. */
 export function withoutPercents(stored: ChartModel, unit: unknown): ChartModel {
-  if (typeof unit !== "string" || unit.includes("%") || hasPointX(stored.table)) return stored;
+  if (typeof unit !== "string" || /^$|%|percent/i.test(unit) || hasPointX(stored.table)) return stored;
   if (!printsPercents(stored).every(Boolean)) return stored;
   const { table, spec } = plainCopy(stored);
   const decimals = neededDecimals(table.values.flat());

@@ -36,7 +36,9 @@ function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
 
 /** What sent percentages are multiplied by where 0.12 prints as "12%": they may be 15 as well as 0.15. */
 export function fractionFactor(before: Cell[], sent: Cell[]): number {
-  return typicalPower(sent) - typicalPower(before) > 1 ? 0.01 : 1;
+  const power = typicalPower(sent);
+  // Beside 0.7%, 0.13 is rather 13% than 0.13%.
+  return power - typicalPower(before) > (power > 0 ? 1 : 1.5) ? 0.01 : 1;
 }
 
 /** The median of the figures, as a decimal logarithm. */

@@ -318,13 +318,15 @@ test("figures keep their thousands when a ring becomes bars", async () => {
   expect(drawing.textContent).toContain("8,920");
 });
 
-describe("a chart of percentages prints what an agent sends in another unit", () => {
+describe("a chart of percentages prints what an agent sends with its unit", () => {
   const percent = { magnitude: -2, suffix: "%", decimals: 2 };
   test.each([
     ["typed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
     ["typed", "GWh", [1216, 905, 999], ["1,216", "905", "999"], undefined],
     ["printed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
     ["printed", "% of sales", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
+    ["printed", "percent", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
+    ["printed", "", [0.32, 0.35, 0.4], ["32.00%", "35.00%", "40.00%"], undefined],
   ])("%s, then %s", async (kind, unit, figures, texts, levels) => {
     const isTyped = kind === "typed";
     const model = chartOf("stackedBar", [[0.0152, 0.0149, 0.0141]], {
@@ -341,6 +343,12 @@ describe("a chart of percentages prints what an agent sends in another unit", ()
       typeof spec.formats?.value === "object" ? spec.formats.value : after.formats?.[0][column];
     expect(after.values[0].map((value, i) => formatNumber(value, format(i)))).toEqual(texts);
     if (levels) expect(spec.annotations).toMatchObject(levels.map((y) => ({ y })));
+  });
+
+  test("a unit that comes without figures", async () => {
+    const { update, now } = withChart(chartOf("stackedBar", [[0.12]], { formats: { value: percent } }));
+    await update({ chart_type: "clusteredBar", unit: "EUR m" });
+    expect(now().spec.formats?.value).toEqual(percent);
   });
 });
 
@@ -365,6 +373,7 @@ describe("percentages that are all new are read as they are sent", () => {
     ["typed, and sent with their unit", typed, { unit: "%" }],
     ["typed, for a line over the bars", { ...typed, spec: { ...typed.spec, series: line } }, {}],
     ["printed by the labels of a line", printed, {}],
+    ["printed by the labels of a line, and sent with their unit", printed, { unit: "%" }],
   ])("%s", async (_, model, unit) => {
     const { update, now } = withChart(model);
     const table = { categories: ["North", "South"], series: [{ name: "Series 1" }, { name: "Series 2" }] };

@@ -16,7 +16,6 @@ import { forgetShareFormat } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import { followChartFontSize } from "../../kernel/model/chartFont";
 import type { ChartModel, ChartSpec, GanttSpec, Table } from "../../kernel/model/chartModel";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar, withRoomForMoved } from "../../kernel/values/ganttItems";
@@ -67,7 +66,7 @@ export function updatedChart(
   // asks for.
   const refigured = isEmptyRecord(data)
     ? undefined
-    : withNewFigures(withoutPercents(stored, update.unit), storedInput, data, options);
+    : withNewFigures(withoutPercents(stored, update.table && update.unit), storedInput, data, options);
   // The axis of a 100% chart counts in percent, whatever its cells hold.
   if (Array.isArray(looks.annotations) && (refigured ?? stored).spec.type !== "stackedBar100") {
     const factor = refigured ? sentFactor(refigured) : percentFactor(stored, looks.annotations);
@@ -163,8 +162,8 @@ function withNewLooks(
   const charted = modelToChartArgs(stored, storedInput);
   const args = mergeChartArgs(charted, update);
   const after = buildFrom(stored, charted, args, build, update.annotations);
-  // Percentages that were typed have that unit already.
-  const unit = update.unit === "%" && stored.table.formats?.flat().some(isPercentFormat) ? "%" : charted.unit;
+  // Figures that print as percentages have that unit already.
+  const unit = update.unit === "%" && printsPercents(stored).some(Boolean) ? "%" : charted.unit;
   const before = buildFrom(stored, charted, { ...charted, unit, ...contraryLooks(update) }, build);
 
   const own = plainCopy(stored.spec);
