@@ -102,10 +102,7 @@ export function keptAnnotations(
     const meant = { ...moved, from: { ...moved.from, seriesId: series ?? moved.from.seriesId } };
     const [old, now] = [before, after].map((chart) => {
       const twin = twinOf(meant, chart);
-      // An arrow without a format of its own prints as the chart does.
-      return twin?.label?.format && !moved.label?.format
-        ? { ...twin, label: { ...twin.label, format: undefined } }
-        : twin;
+      return twin && !moved.label?.format ? withoutFormat(twin) : twin;
     });
     // The build has given its reason for an arrow that can't be drawn any more.
     if (!old) return [moved];
@@ -115,6 +112,14 @@ export function keptAnnotations(
     return [withChange<Annotation>(own, old, now, { keepsOwn: true })];
   });
   return { annotations, notes };
+}
+
+/** An arrow that prints its change as the chart does. */
+export function withoutFormat<T extends Annotation>(annotation: T): T {
+  const { label } = annotation;
+  return isGrowth(annotation) && label?.format
+    ? { ...annotation, label: { ...label, format: undefined } }
+    : annotation;
 }
 
 /** The stored annotations, in which target lines and axis breaks follow figures that come in another notation. */

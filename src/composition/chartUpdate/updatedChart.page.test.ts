@@ -521,6 +521,14 @@ describe("typed percentages stay percentages", () => {
     expect(now().spec.annotations).toMatchObject([{ y: 50 }]);
   });
 
+  test("in an arrow with their difference", async () => {
+    const { update, now } = typed("clusteredBar", [[0.46, 0.31]]);
+    const [from, to] = [0, 1].map((category_index) => ({ category_index }));
+    await update({ annotations: [{ kind: "delta", mode: "abs", from, to }] });
+    expect(now().spec.annotations?.[0]).toMatchObject({ mode: "abs" });
+    expect(now().spec.annotations?.[0].label?.format).toBeUndefined();
+  });
+
   test("in a ring, and in bars that were one", async () => {
     const bars = typed("clusteredBar", [[0.46, 0.31, 0.23]]);
     await bars.update({ chart_type: "donut" });

@@ -26,7 +26,7 @@ import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import { keepTotals } from "../../sheetGrid/chartTable/waterfallTotals";
 import { inTermsOf } from "./builtTerms";
-import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
+import { annotationsToInput, keptAnnotations, withoutFormat } from "./keptAnnotations";
 import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
 import { matchNames } from "./matches";
 import { withoutPercents } from "./otherUnit";
@@ -178,7 +178,9 @@ function withNewLooks(
   if (own.formats?.value === "sheet" && update.unit === undefined) keepLabelFormats(spec, own);
   const notes = newNotes(after.notes, before.notes, update);
   if (update.annotations !== undefined) {
-    const sent = sentAnnotations(spec.annotations ?? [], now.annotations ?? []);
+    const built = now.annotations ?? [];
+    const printed = printsPercents(stored).every(Boolean) ? built.map(withoutFormat) : built;
+    const sent = sentAnnotations(spec.annotations ?? [], printed);
     setOrRemove(spec, "annotations", sent.length > 0 ? sent : undefined);
   } else if (stored.spec.annotations) {
     const charts = [old, now].map((each) => ({ table: stored.table, spec: each }));

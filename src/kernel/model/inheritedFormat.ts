@@ -161,9 +161,11 @@ export function shareFormatOf(spec: ChartSpec): NumberFormat {
 }
 
 /** How changes are printed in the unit of the chart's values, unless their labels have a format of their own. */
-export function changeValueFormat(spec: ChartSpec, change = 0): NumberFormat {
-  const format = specFormat(spec, "value");
-  if (!format || format === "sheet") return DELTA_VALUE_FORMAT;
+export function changeValueFormat(spec: ChartSpec, table: Table, change = 0): NumberFormat {
+  const value = specFormat(spec, "value");
+  const format = resolveNumberFormat(value, table);
+  // Of the units in cells, only percent changes the figure.
+  if (!format || (value === "sheet" && !isPercentFormat(format))) return DELTA_VALUE_FORMAT;
   const usual = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
   // 40 in thousands is no +0k.
   const scaled = Math.abs(change) / 10 ** (format.magnitude ?? 0);

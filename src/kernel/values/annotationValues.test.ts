@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import type { Annotation, Cell, LabelPart, NumberFormat } from "../model/chartModel";
+import { PERCENT_FORMAT } from "../model/numberFormat";
 import { annotationLabelFields, growthSpan, meanOrMedian } from "./annotationValues";
 import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
 
@@ -136,6 +137,14 @@ test("a change in the unit of the data is printed as the values are", () => {
   expect(read([18.9e6, 0, 14.2e6], { magnitude: 6, decimals: 1, trim: true, suffix: "M" })).toBe("-4.7M");
   expect(read([0.3, 0, 0.36], { magnitude: -2, suffix: "%" })).toBe("+6%");
   expect(read([0.59, 0, 0.62], { decimals: 2 })).toBe("+0.03");
+});
+
+test("a difference of typed percentages is one", () => {
+  const { table, spec } = chartOf("clusteredBar", [[0.46, 0.31, 0.23]], { formats: { value: "sheet" } });
+  table.formats = [[PERCENT_FORMAT, PERCENT_FORMAT, PERCENT_FORMAT]];
+  expect(annotationLabelFields(table, spec, { type: "delta", mode: "abs", ...ends })?.fields.value).toBe(
+    "-23%",
+  );
 });
 
 test("a preset takes the place of the old one and leaves the user's own words", () => {

@@ -35,12 +35,12 @@ export function annotationLabelFields(
     }
     case "delta": {
       const [from, to] = comparedValues(table, spec, annotation);
-      return changeLabelFields(label, annotation.mode, from, to, spec, { forceZero: true });
+      return changeLabelFields(label, annotation.mode, from, to, { table, spec }, { forceZero: true });
     }
     case "level": {
       const from = drawnLevel(table, spec, annotation.from);
       const to = drawnLevel(table, spec, annotation.to);
-      return changeLabelFields(label, annotation.mode, from, to, spec, { pctFallsBack: true });
+      return changeLabelFields(label, annotation.mode, from, to, { table, spec }, { pctFallsBack: true });
     }
     case "refLine": {
       const format = resolveNumberFormat(label?.format, table) ?? refLineFormat(spec, table);
@@ -86,7 +86,7 @@ export function defaultAnnotationFormat(
     case "percent":
       return specFormat(spec, "change") ?? CHANGE_FORMAT;
     case "value":
-      return changeValueFormat(spec);
+      return changeValueFormat(spec, table);
     case undefined:
       return undefined;
   }
@@ -162,14 +162,18 @@ export function changeLabelFields(
   mode: ChangeMode = "pct",
   from: number,
   to: number,
-  spec: ChartSpec,
+  { table, spec }: ChartModel,
   { forceZero = false, pctFallsBack = false }: { forceZero?: boolean; pctFallsBack?: boolean } = {},
 ): LabelFields {
   const formatsPercent = formattedChange(label, mode) === "percent";
   const valueFormat = formatsPercent ? undefined : label?.format;
-  const value = formatNumber(absoluteChange(from, to), valueFormat ?? changeValueFormat(spec, to - from), {
-    forceZero,
-  });
+  const value = formatNumber(
+    absoluteChange(from, to),
+    valueFormat ?? changeValueFormat(spec, table, to - from),
+    {
+      forceZero,
+    },
+  );
   const percentFormat =
     (formatsPercent ? rateFormat(label?.format) : undefined) ??
     rateFormat(specFormat(spec, "change")) ??
