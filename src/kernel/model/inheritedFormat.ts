@@ -164,8 +164,11 @@ export function shareFormatOf(spec: ChartSpec): NumberFormat {
 export function changeValueFormat(spec: ChartSpec, table: Table, change = 0): NumberFormat {
   const value = specFormat(spec, "value");
   const format = resolveNumberFormat(value, table);
-  // Of the units in cells, only percent changes the figure.
-  if (!format || (value === "sheet" && !isPercentFormat(format))) return DELTA_VALUE_FORMAT;
+  // Of the units in cells, only percent changes the figure. Amounts may stand beside growth rates.
+  const areRates = table.values.every((cells, row) =>
+    cells.every((cell, i) => typeof cell !== "number" || isPercentFormat(table.formats?.[row]?.[i])),
+  );
+  if (!format || (value === "sheet" && !areRates)) return DELTA_VALUE_FORMAT;
   const usual = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
   // 40 in thousands is no +0k.
   const scaled = Math.abs(change) / 10 ** (format.magnitude ?? 0);

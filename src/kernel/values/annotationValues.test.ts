@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
-import type { Annotation, Cell, LabelPart, NumberFormat } from "../model/chartModel";
+import type { Annotation, Cell, LabelPart, NumberFormat, Table } from "../model/chartModel";
 import { PERCENT_FORMAT } from "../model/numberFormat";
 import { annotationLabelFields, growthSpan, meanOrMedian } from "./annotationValues";
 import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
@@ -139,12 +139,17 @@ test("a change in the unit of the data is printed as the values are", () => {
   expect(read([0.59, 0, 0.62], { decimals: 2 })).toBe("+0.03");
 });
 
-test("a difference of typed percentages is one", () => {
-  const { table, spec } = chartOf("clusteredBar", [[0.46, 0.31, 0.23]], { formats: { value: "sheet" } });
-  table.formats = [[PERCENT_FORMAT, PERCENT_FORMAT, PERCENT_FORMAT]];
-  expect(annotationLabelFields(table, spec, { type: "delta", mode: "abs", ...ends })?.fields.value).toBe(
-    "-23%",
-  );
+test("a difference of typed percentages is one, but none of amounts beside them", () => {
+  const rates = [PERCENT_FORMAT, PERCENT_FORMAT, PERCENT_FORMAT];
+  const difference = (values: number[][], formats: Table["formats"]) => {
+    const { table, spec } = chartOf("clusteredBar", values, { formats: { value: "sheet" } });
+    const anchors = { from: { categoryIndex: 0, seriesId: "S1" }, to: { categoryIndex: 2, seriesId: "S1" } };
+    const annotation: Annotation = { type: "delta", mode: "abs", ...anchors };
+    return annotationLabelFields({ ...table, formats }, spec, annotation)?.fields.value;
+  };
+  const shares = [0.46, 0.31, 0.23];
+  expect(difference([shares], [rates])).toBe("-23%");
+  expect(difference([[100, 110, 120], shares, shares], [[null, null, null], rates, rates])).toBe("+20");
 });
 
 test("a preset takes the place of the old one and leaves the user's own words", () => {
