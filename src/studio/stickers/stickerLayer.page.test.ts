@@ -35,6 +35,7 @@ test("the sticker tool places a note to type into, and a second one beside it", 
   await userEvent.click(button("Sticker 1"));
   await userEvent.keyboard("second");
   await userEvent.click(button("Resolve"));
+  await expect.element(page.getByPlaceholder("Leave a note")).not.toBeVisible();
   expect(stored()).toMatchObject([
     { text: "get a source", anchorId: "p", resolved: false },
     { text: "second", resolved: true },
