@@ -130,24 +130,30 @@ test("texts keep the room in their frames, and are as before once their first st
     ["bullets", { color, fontSize: first.theme.bodySize, bullets: true }],
     ["label", { color, uppercase: true }],
     ["footer", { color: muted, align: "right" }],
+    ["subtitle", { color: muted }],
+    ["source", { color: muted }],
   ];
   const elements = texts.map(([role, style]): SlideElement => {
-    const x = role === "title" ? 430 : 0;
+    const x = { title: 430, source: 860 }[role as string] ?? 0;
     return { ...frame, x, id: role, kind: "text", role, text: "Grow", style };
   });
   const spaced = structuredClone(house);
   const inset: TextBoxStyle["inset"] = [7.2, 3.6, 7.2, 3.6];
   spaced.elements.text = {
     title: { uppercase: true, align: "center", fontWeight: 600, letterSpacing: 1.5, inset },
-    body: { fontSize: 16, paraSpacing: 11, wrap: false, valign: "middle", inset },
+    body: { fontSize: 16, align: "center", paraSpacing: 11, wrap: false, valign: "middle", inset },
     bullets: { color: "#b9252e", fontSize: 22, bulletChar: "•", inset },
-    label: { uppercase: true, align: "center", inset },
+    label: { uppercase: true, inset },
     footer: { align: "right", inset },
+    subtitle: { align: "center", inset },
+    source: { align: "right", inset },
   };
 
   const there = applied(newDeck({ slides: [newSlide({ elements })] }), spaced, first);
   expect(there.elements.title).toMatchObject({ style: { uppercase: true, align: "center" } });
-  expect(there.elements.label).not.toHaveProperty("style.align");
+  expect(there.elements.body).toHaveProperty("style.align", "center");
+  expect(there.elements.source).toHaveProperty("style.align", "right");
+  expect(there.elements.subtitle).not.toHaveProperty("style.align");
   expect(JSON.stringify(there.elements)).not.toMatch(/inset|wrap|valign/);
   const red = structuredClone(spaced);
   red.theme.colors.accent = "#b9252e";

@@ -56,6 +56,8 @@ interface StyleSwitch {
 const BULLET_KEYS = ["bulletStyle", "bulletChar", "bulletFont"];
 /** Frames are drawn for how their text stands in them. Other margins would shrink words that just fit. */
 const FRAME_KEYS = ["inset", "wrap", "valign", "autofit"];
+/** A slide has one text of these roles. Those of others stand side by side, and stay alike. */
+const SINGLE_ROLES: readonly TextRole[] = ["title", "subtitle", "tracker", "source", "footer"];
 /** A full frame by the estimate, which is high for lists with small empty lines. */
 const FULL_FRAME = 1.25;
 /** Slides set these themselves, so a value may be their own although the previous style has the same. */
@@ -342,7 +344,7 @@ function chosenColor(color: string | undefined, source: ColorSource | undefined)
 function textChanges(element: TextElement, { before, style, previous, settled }: StyleSwitch) {
   const { role, style: shown, x, w } = element;
   const own = { ...shown, color: chosenColor(shown.color, shown.colorSource) };
-  const isInMiddle = Math.abs(x + w / 2 - SLIDE_WIDTH / 2) < SLIDE_WIDTH / 20;
+  const isOnLeft = SINGLE_ROLES.includes(role) && x + w / 2 < 0.45 * SLIDE_WIDTH;
   const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
   const oldLook = Object.entries(previous?.elements.text[role] ?? {})
@@ -352,7 +354,7 @@ function textChanges(element: TextElement, { before, style, previous, settled }:
   const changes = Object.entries(look).filter(([key, wanted]) => {
     if (FRAME_KEYS.includes(key)) return false;
     // Centred in a box on the left, a cover's title would line up with nothing else.
-    if (key === "align" && wanted !== "left" && !isInMiddle) return false;
+    if (key === "align" && wanted !== "left" && isOnLeft) return false;
     if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
     // The numbers of a list are the user's choice.
     if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
