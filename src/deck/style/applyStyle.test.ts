@@ -162,6 +162,16 @@ test("texts keep the room in their frames, and are as before once their first st
   expect(Object.values(applied(there.deck, first, spaced).elements)).toEqual(elements);
 });
 
+test("paragraphs are grey only as long as their style has them so", () => {
+  const grey = structuredClone(house);
+  const { text, muted } = grey.theme.colors;
+  grey.elements.text.body = { color: muted };
+  const body: SlideElement = { ...frame, id: "body", kind: "text", role: "body", text: "Grow", style: {} };
+  const there = applied(newDeck({ slides: [newSlide({ elements: [body] })] }), grey);
+  expect(there.elements.body).toHaveProperty("style.color", muted);
+  expect(applied(there.deck, house, grey).elements.body).toHaveProperty("style.color", text);
+});
+
 test("words shrink only where another style would push them out of their frame, or onto what stands in it", () => {
   const { titleSize, bodySize } = newDeck({}).theme;
   const large = structuredClone(house);

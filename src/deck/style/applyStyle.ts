@@ -348,8 +348,8 @@ function textChanges(element: TextElement, { before, style, previous, settled }:
   const look = style.elements.text[role] ?? {};
   const settledLook = settled?.text[role] ?? {};
   const oldLook = Object.entries(previous?.elements.text[role] ?? {})
-    // Slides write some words in the muted colour themselves.
-    .filter(([, value]) => value !== before.colors.muted);
+    // Slides write some words in the muted colour themselves. Paragraphs rather have it from their style.
+    .filter(([, value]) => value !== before.colors.muted || role === "body" || role === "bullets");
   const old = Object.fromEntries(oldLook);
   const changes = Object.entries(look).filter(([key, wanted]) => {
     if (FRAME_KEYS.includes(key)) return false;
