@@ -105,6 +105,14 @@ describe("pasting", () => {
     expect(shown(state)).toBe(`${PLAIN}Plan:\n${PLAIN}Steps\nOne|`);
   });
 
+  test.each([
+    ["Saved: |", "- 12 %", "Saved: - 12 %|"],
+    ["Lunch | for all", "– and fruit –", "Lunch – and fruit –| for all"],
+    ["Steps: |", "• One\u2029• Two", "Steps: One\nTwo|"],
+  ])("behind the words %j, %j gives %j", (before, pasted, after) => {
+    expect(shown(pasteLines(list(before), pasted, true))).toBe(after);
+  });
+
   test("between words, the rest follows the last line", () => {
     expect(shown(pasteLines(list("\tab|cd"), "x\ny", true))).toBe("\tabx\ny|cd");
   });

@@ -176,12 +176,19 @@ export function shiftLevels(state: TextState, by: 1 | -1): TextState {
 /** Bullets and numbers as programs copy them. Word sets a tab behind them, and writes its second bullet as "o". */
 const LIST_MARKER = /^(\t*)\s*(?:[-*•·▪◦–]\s|(?:[o§➢❖❑]|(?:[\d.]*\d|[a-z]|[ivx]+)[.)])\t)\s*/;
 
-/** Each pasted line becomes an item. A list takes the levels, and gives lines with a marker a bullet in its place. */
+/**
+ * Each pasted line becomes an item. A list takes the levels, and gives lines with a marker a bullet in its place. In a
+ * part of a sentence that is pasted behind words, the same sign is a dash or a minus.
+ */
 export function pasteLines(state: TextState, pasted: string, bulleted: boolean): TextState {
-  const lines = pasted.replace(/\r\n?/g, "\n").replace(/\n+$/, "").split("\n");
+  const lines = pasted
+    .replace(/\r\n?|\u2029/g, "\n")
+    .replace(/\n+$/, "")
+    .split("\n");
+  const isPart = lines.length === 1 && state.start.offset > 0;
   let result = insertText(withoutLastBreak(state), "");
   for (const [i, line] of lines.entries()) {
-    const unmarked = line.replace(LIST_MARKER, "$1");
+    const unmarked = isPart ? line : line.replace(LIST_MARKER, "$1");
     const { level, text } = bulleted ? parseBulletLine(unmarked) : { level: 0, text: line };
     const beginsItem = takesLevel(state, i, bulleted);
     result = pasteItem(result, i > 0, beginsItem ? level : undefined);
