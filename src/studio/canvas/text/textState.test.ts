@@ -73,6 +73,7 @@ describe("keys", () => {
     ["so does deleting that line", type(""), "One\u2028|two\n|Three", "One\u2028|\nThree"],
     ["typing over everything leaves no empty line", type("x"), "|One\n\tTwo\u2028|", "x|"],
     ["deleting takes the lines out", type(""), "|One\n\tTwo\n|Three", "|Three"],
+    ["the next one keeps its level", type(""), "\t|One\n|Two", "|Two"],
     ["Backspace lowers the level first", backspaceAtStart, "One\n\t|Two", "One\n|Two"],
     ["then joins the item above", backspaceAtStart, "One\n|Two", "One|Two"],
     ["and keeps the first item", backspaceAtStart, "|One", "|One"],
@@ -162,6 +163,11 @@ test("copied bullets and lines without one keep their kind wherever they are pas
   expect(shown(pasteMarkup(list(`${PLAIN}Head\n${PLAIN}|`), copied, true))).toBe(
     `${PLAIN}Head\nOne\n\tTwo\n${PLAIN}Three|`,
   );
+});
+
+test("the item before which a whole one is pasted keeps its level", () => {
+  const copied = selectedMarkup(list("\t|One\n|Two"));
+  expect(shown(pasteMarkup(list("\tA\n\t|B"), copied, true))).toBe("\tA\n\tOne\n\t|B");
 });
 
 test.each([

@@ -118,14 +118,14 @@ function typingLook(state: TextState): EditedRun {
   return isCaret(state) ? lookAround(runs, offset) : lookAt(runs, offset + 1);
 }
 
-function insertRuns({ items, start, end }: TextState, inserted: readonly EditedRun[]): TextState {
-  const first = items[start.item];
-  const runs = joinRuns(
-    sliceRuns(first.runs, 0, start.offset),
-    inserted,
-    sliceRuns(items[end.item].runs, end.offset),
-  );
-  const changed = items.toSpliced(start.item, end.item - start.item + 1, { ...first, runs });
+function insertRuns(state: TextState, inserted: readonly EditedRun[]): TextState {
+  const { items, start, end } = state;
+  const [first, last] = [items[start.item], items[end.item]];
+  const runs = joinRuns(sliceRuns(first.runs, 0, start.offset), inserted, sliceRuns(last.runs, end.offset));
+  // The item behind deleted ones keeps its level.
+  const keepsLast = start.offset + end.offset === 0 && plainText(inserted) === "" && !isWhole(state);
+  const item = { ...(keepsLast ? last : first), runs };
+  const changed = items.toSpliced(start.item, end.item - start.item + 1, item);
   return caretAt(changed, start.item, start.offset + plainText(inserted).length);
 }
 
@@ -201,8 +201,13 @@ export function pasteLines(state: TextState, pasted: string, bulleted: boolean):
 /** Pastes text that was copied in the Studio, with its formats. */
 export function pasteMarkup(state: TextState, markup: string, bulleted: boolean): TextState {
   let result = insertText(withoutLastBreak(state), "");
-  for (const [i, line] of markup.split("\n").entries()) {
-    const { level, text, plain } = parseBulletLine(line);
+  const target = result.items[result.start.item];
+  const lines = markup.split("\n").map(parseBulletLine);
+  for (const [i, line] of lines.entries()) {
+    const { text } = line;
+    // The item before which whole items are pasted keeps its level.
+    const isRest = i > 0 && i === lines.length - 1 && text === "";
+    const { level, plain } = isRest ? target : line;
     const beginsItem = takesLevel(state, i, bulleted);
     result = pasteItem(result, i > 0, beginsItem ? level : undefined);
     if (beginsItem) result = withPlain(result, plain);
