@@ -204,6 +204,14 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Staff|1937|1952|2048", "Cars|510|532|498"],
     shows: { Staff: [1937, 1952, 2048], Cars: [510, 532, 498] },
   },
+  "amounts in different units": {
+    lines: ["Firm|Sales|Profit", "North|€1.2 billion|€950k", "South|€850 million|€4.2m"],
+    shows: { North: [1200, 0.95], South: [850, 4.2] },
+  },
+  "amounts in different German units": {
+    lines: ["Nord|1,25 Mrd. €", "Süd|850 Mio. €"],
+    shows: { Nord: [1250], Süd: [850] },
+  },
   "references of a web page": {
     lines: [
       "City|2010[1]|2020[2]",

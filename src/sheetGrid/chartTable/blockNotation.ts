@@ -1,5 +1,7 @@
+import { maxBy } from "../../base/lists";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
+import { MAGNITUDE_SUFFIXES, typedNumber } from "../typedCells";
 
 const DIGITS = /\d(?:[\d.,'’\s]*\d)?/;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
@@ -36,3 +38,33 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
 
 const digitsIn = (block: GridData): string[] =>
   block.flat().flatMap((text) => (isFigure(text) ? (DIGITS.exec(text)?.[0] ?? []) : []));
+
+const UNIT = /(?<=\d\s*)(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|billions?))(?![\p{L}\d])/iu;
+const UNIT_POWERS = [3, 6, 9];
+
+/**
+ * "€1.2 billion" beside "€850 million" becomes "€1200 million", or it would be the smaller figure. Figures get the unit
+ * of most of them.
+ */
+export function inOneUnit(block: GridData): GridData {
+  const units = block.flat().flatMap((text) => unitOf(text) ?? []);
+  if (units.every(({ name }) => MAGNITUDE_SUFFIXES.has(name))) return block;
+  const count = (power: number) => units.filter((unit) => unit.power === power).length;
+  const usual = maxBy(
+    units.toSorted((a, b) => a.power - b.power),
+    ({ power }) => count(power),
+  )!;
+  const inUsual = (text: string) => {
+    const unit = unitOf(text);
+    if (!unit || unit.power === usual.power) return text;
+    const times = (digits: string) =>
+      String(Number(((typedNumber(digits) ?? 0) * 10 ** (unit.power - usual.power)).toPrecision(12)));
+    return text.replace(UNIT, usual.name).replace(DIGITS, times);
+  };
+  return block.map((row) => row.map(inUsual));
+}
+
+function unitOf(text: string): { name: string; power: number } | undefined {
+  const [name, ...kinds] = (isFigure(text) && UNIT.exec(text)) || [];
+  return name === undefined ? undefined : { name, power: UNIT_POWERS[kinds.findIndex(Boolean)] };
+}

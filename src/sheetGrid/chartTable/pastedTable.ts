@@ -4,7 +4,7 @@
 import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { CellPos, GridData, ReservedLine } from "../gridTypes";
-import { inNotationOfCells } from "./blockNotation";
+import { inNotationOfCells, inOneUnit } from "./blockNotation";
 import {
   type BlockParts,
   blockParts,
@@ -52,7 +52,7 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   const isTable = isAtCorner && filled.length > 1 && filled[0].length > 1;
   if (type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
   if (table.textColumns) return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data) : block;
-  if (isTable) return inPlaceOfAll(wholeTable(inNotationOfCells(block, data), sheet), data);
+  if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block, data)), sheet), data);
   const part = inNotationOfCells(block, data);
   if (table.sheetLayout === "slices") return part;
   const firstRow = (bases?.at ?? 0) + 1;
