@@ -96,6 +96,7 @@ describe("pasting", () => {
   test.each([
     ["§\tOne\n➢\tTwo\n·  Three", "One\nTwo\nThree"],
     ["1.\tOne\n1.2.\tTwo\na)\tThree\niv.\tFour", "One\nTwo\nThree\nFour"],
+    ["o   One\n§\u00a0 Two\n1.       Three", "One\nTwo\nThree"],
     ["§ 7 BGB\n3. Mai\n1.204,5\t3", "§ 7 BGB\n3. Mai\n1.204,5\t3"],
   ])("a list takes %j as %j", (pasted, taken) => {
     expect(shown(pasteLines(list("|"), pasted, true))).toBe(`${taken}|`);

@@ -173,8 +173,11 @@ export function shiftLevels(state: TextState, by: 1 | -1): TextState {
   return withLevels(state, (level) => Math.min(Math.max(level + by, 0), MAX_BULLET_LEVEL));
 }
 
-/** Bullets and numbers as programs copy them. Word sets a tab behind them, and writes its second bullet as "o". */
-const LIST_MARKER = /^(\t*)\s*(?:[-*•·▪◦–]\s|(?:[o§➢❖❑]|(?:[\d.]*\d|[a-z]|[ivx]+)[.)])\t)\s*/;
+/**
+ * Bullets and numbers as programs copy them. Word sets a tab behind them, mails several blanks; its second bullet is an
+ * "o".
+ */
+const LIST_MARKER = /^(\t*)\s*(?:[-*•·▪◦–]\s|(?:[o§➢❖❑]|(?:[\d.]*\d|[a-z]|[ivx]+)[.)])(?:\t|\s\s))\s*/;
 
 /**
  * Each pasted line becomes an item. A list takes the levels, and gives lines with a marker a bullet in its place. In a
