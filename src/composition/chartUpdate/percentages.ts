@@ -1,6 +1,7 @@
 // Charts hold "12%" as 0.12. Agents send 12 as well as 0.12.
 
 import { plainCopy } from "../../base/plainCopy";
+import { isObjectLike } from "../../chartInput/inputChecks";
 import type { Cell, ChartModel, ChartSpec, FormatValue, Table } from "../../kernel/model/chartModel";
 import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
@@ -11,10 +12,17 @@ import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { times } from "./figures";
 import { matchSeries } from "./matches";
 
-/** The chart that was built from new figures as they were sent, with its percentages as the stored one holds them. */
-export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, moves: TableMoves): T {
+/** The chart that was built from the sent figures, with its percentages as the stored one holds them. */
+export function withHeldPercents<T extends ChartModel>(
+  stored: ChartModel,
+  built: T,
+  moves: TableMoves,
+  sent: unknown,
+): T {
   const arePoints = hasPointX(stored.table) && hasPointX(built.table);
-  const table = arePoints ? pointsInFractions(stored, built.table) : cellsInFractions(stored, built.table);
+  const table = arePoints
+    ? pointsInFractions(stored, built.table)
+    : cellsInFractions(stored, built.table, hasPercentSigns(sent));
   const spec = plainCopy(built.spec);
   followNotation(spec, built.table, table, moves);
   return { ...built, table, spec };
@@ -47,13 +55,19 @@ function typicalPower(cells: Cell[]): number {
   return powers.sort((a, b) => a - b)[powers.length >> 1] ?? 0;
 }
 
-function cellsInFractions(stored: ChartModel, built: Table): Table {
+/** Whether figures of a sent table are texts such as "12%", which leave no doubt. */
+function hasPercentSigns(table: unknown): boolean {
+  const values = isObjectLike(table) && Array.isArray(table.values) ? table.values.flat() : [];
+  return values.some((cell) => typeof cell === "string" && cell.trim().endsWith("%"));
+}
+
+function cellsInFractions(stored: ChartModel, built: Table, areSigned: boolean): Table {
   const arePercents = printsPercents(stored);
   const { rows } = matchSeries(stored.table, built.series);
   // New series look like the first.
   const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
   const before = stored.table.values.filter((_, row) => arePercents[row]);
-  const factor = fractionFactor(before.flat(), built.values.filter(isPercent).flat());
+  const factor = areSigned ? 0.01 : fractionFactor(before.flat(), built.values.filter(isPercent).flat());
   const values = built.values.map((cells, row) => (isPercent(cells, row) ? times(cells, factor) : cells));
   return { ...built, values };
 }

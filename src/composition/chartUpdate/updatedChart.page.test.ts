@@ -377,15 +377,22 @@ describe("percentages that are all new are read as they are sent", () => {
   ])("%s", async (_, model, unit) => {
     const { update, now } = withChart(model);
     const table = { categories: ["North", "South"], series: [{ name: "Series 1" }, { name: "Series 2" }] };
-    for (const rates of [
-      ["5%", "43%"],
-      [0.05, 0.43],
+    for (const [rates, held] of [
+      [
+        ["5%", "43%"],
+        [0.05, 0.43],
+      ],
+      [
+        [0.05, 0.43],
+        [0.05, 0.43],
+      ],
+      [
+        ["2%", "3%"],
+        [0.02, 0.03],
+      ],
     ]) {
       await update({ ...unit, table: { ...table, values: [[700, 300], rates] } });
-      expect(now().table.values).toEqual([
-        [700, 300],
-        [0.05, 0.43],
-      ]);
+      expect(now().table.values).toEqual([[700, 300], held]);
       expect(now().spec.formats).toEqual(model.spec.formats);
     }
   });

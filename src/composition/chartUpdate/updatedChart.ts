@@ -127,7 +127,7 @@ function withNewFigures(
   const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
   const args = mergedArgs(stored, storedInput ?? (isAsBuilt ? {} : undefined), charted, update);
   const sent = buildFrom(stored, charted, args, build);
-  const after = withHeldPercents(stored, sent, NO_MOVES);
+  const after = withHeldPercents(stored, sent, NO_MOVES, update.table);
 
   const { moves, ...chart } = overNewData(stored, after, palette);
   keepSeriesColors(chart, stored);
