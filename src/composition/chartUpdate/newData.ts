@@ -85,7 +85,8 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
 
 /** Cells hold "1.2M" in full, also when an agent sends 1.2. */
 function inUnitsOf(formats: readonly (NumberFormat | null)[], cells: Cell[], factor: number): Cell[] {
-  if (!formats.some((format) => format?.magnitude && 10 ** -format.magnitude === factor)) return cells;
+  const isHeldInFull = formats.some((format) => format?.magnitude && 10 ** -format.magnitude === factor);
+  if (factor > 1 || !isHeldInFull) return cells;
   return times(cells, 1 / factor);
 }
 

@@ -279,6 +279,11 @@ test("percentages in the cells stay what they are when an agent sends 12 in plac
   const table = { categories, series: series.map(({ name }) => ({ name })), values: [[12, 15.5, 8]] };
   await update({ table, annotations: [{ kind: "refLine", value: 10 }] });
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
+
+  for (const values of [[["0.4%", "0.5%", "0.6%"]], [["40%", "50%", "60%"]]]) {
+    await update({ table: { ...table, values } });
+  }
+  expect(now().table.values).toEqual([[0.4, 0.5, 0.6]]);
 });
 
 test.each(["stackedBar", "line"] as const)("the names of all series of a %s stand together", async (type) => {
