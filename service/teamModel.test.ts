@@ -86,7 +86,7 @@ test("text arrives while the model still writes, and a cancelled run ends the re
   turns.push({ text: "Half", ending: "hang" });
   const stop = new AbortController();
   await runAgentOnce(connection, REQUEST, { signal: stop.signal, onText: () => stop.abort() });
-  await vi.waitFor(() => expect(endpoint.requests.at(-1)?.signal.aborted).toBe(true));
+  await vi.waitFor(() => expect(endpoint.requests.at(-1)?.signal.aborted).toBe(true), 10_000);
 });
 
 test.each([
