@@ -303,6 +303,11 @@ test.each(["stackedBar", "line"] as const)("the names of all series of a %s stan
     expect(added).toEqual(old);
     expect(added).not.toBe("hidden");
   }
+  const series = { S1: { label: { place: "hidden" } }, S2: { label: { place: "end" } } } as const;
+  const { update, now } = withChart(chartOf(type, [[4], [6]], { series }));
+  const names = ["Series 1", "Series 2", "City"].map((name) => ({ name }));
+  await update({ table: { categories: ["A"], series: names, values: [[4], [6], [5]] } });
+  expect(now().spec.series?.[now().table.series[2].id]?.label).toEqual({ place: "end" });
 });
 
 test("a new total looks like the others of a bridge made by hand", async () => {

@@ -311,10 +311,11 @@ function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): 
     setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true, addsNone }));
   }
   // The name of a new series stands where those of the others do.
-  const [known] = Object.entries(old.series ?? {});
   for (const [id, { shape }] of Object.entries(now.series ?? {})) {
-    if (!known || old.series?.[id] || shape !== known[1].shape || before.type !== after.type) continue;
-    patchSeriesSpec(spec, id, { label: spec.series?.[known[0]]?.label });
+    const others = Object.keys(old.series ?? {}).filter((other) => now.series?.[other]?.shape === shape);
+    if (others.length === 0 || old.series?.[id] || before.type !== after.type) continue;
+    const labels = others.map((other) => spec.series?.[other]?.label);
+    patchSeriesSpec(spec, id, { label: labels.findLast((label) => label?.place !== "hidden") });
   }
   return spec;
 }
