@@ -208,6 +208,10 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Firm|Sales|Profit", "North|€1.2 billion|€950k", "South|€850 million|€4.2m"],
     shows: { North: [1200, 0.95], South: [850, 4.2] },
   },
+  "metres and people beside amounts": {
+    lines: ["Firm|Sales|Staff|Tower", "North|€850m|12k|120 m", "South|€900m|9k|80 m"],
+    shows: { North: [850, 12000, 120], South: [900, 9000, 80] },
+  },
   "amounts in different German units": {
     lines: ["Nord|1,25 Mrd. €", "Süd|850 Mio. €"],
     shows: { Nord: [1250], Süd: [850] },

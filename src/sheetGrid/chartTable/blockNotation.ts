@@ -41,13 +41,23 @@ const digitsIn = (block: GridData): string[] =>
 
 const UNIT = /(?<=\d\s*)(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|billions?))(?![\p{L}\d])/iu;
 const UNIT_POWERS = [3, 6, 9];
+const CURRENCY = /\p{Sc}|\b[A-Z]{3}\b/u;
 
 /**
  * "€1.2 billion" beside "€850 million" becomes "€1200 million", or it would be the smaller figure. Figures get the unit
- * of most of them.
+ * of most others in their currency.
  */
 export function inOneUnit(block: GridData): GridData {
-  const units = block.flat().flatMap((text) => unitOf(text) ?? []);
+  const currencies = new Set(block.flat().flatMap((text) => unitOf(text)?.currency ?? []));
+  return [...currencies].reduce(inUsualUnit, block);
+}
+
+function inUsualUnit(block: GridData, currency: string): GridData {
+  const ownUnit = (text: string) => {
+    const unit = unitOf(text);
+    return unit?.currency === currency ? unit : undefined;
+  };
+  const units = block.flat().flatMap((text) => ownUnit(text) ?? []);
   if (units.every(({ name }) => MAGNITUDE_SUFFIXES.has(name))) return block;
   const count = (power: number) => units.filter((unit) => unit.power === power).length;
   const usual = maxBy(
@@ -55,7 +65,7 @@ export function inOneUnit(block: GridData): GridData {
     ({ power }) => count(power),
   )!;
   const inUsual = (text: string) => {
-    const unit = unitOf(text);
+    const unit = ownUnit(text);
     if (!unit || unit.power === usual.power) return text;
     const times = (digits: string) =>
       String(Number(((typedNumber(digits) ?? 0) * 10 ** (unit.power - usual.power)).toPrecision(12)));
@@ -64,7 +74,10 @@ export function inOneUnit(block: GridData): GridData {
   return block.map((row) => row.map(inUsual));
 }
 
-function unitOf(text: string): { name: string; power: number } | undefined {
-  const [name, ...kinds] = (isFigure(text) && UNIT.exec(text)) || [];
-  return name === undefined ? undefined : { name, power: UNIT_POWERS[kinds.findIndex(Boolean)] };
+function unitOf(text: string): { name: string; power: number; currency: string } | undefined {
+  const [name = "", ...kinds] = (isFigure(text) && UNIT.exec(text)) || [];
+  const [currency] = CURRENCY.exec(text) ?? [""];
+  // Without a currency, "120 m" may be metres, and "12k" people.
+  const isAmount = name.length > (currency ? 0 : 1);
+  return isAmount ? { name, power: UNIT_POWERS[kinds.findIndex(Boolean)], currency } : undefined;
 }
