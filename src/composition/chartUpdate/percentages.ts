@@ -4,28 +4,40 @@ import { plainCopy } from "../../base/plainCopy";
 import { isObjectLike } from "../../chartInput/inputChecks";
 import type { Cell, ChartModel, ChartSpec, FormatValue, Table } from "../../kernel/model/chartModel";
 import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
+import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
-import type { TableMoves } from "../../kernel/values/tableMoves";
+import { NO_MOVES } from "../../kernel/values/tableMoves";
 import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { times } from "./figures";
 import { matchSeries } from "./matches";
 
 /** The chart that was built from the sent figures, with its percentages as the stored one holds them. */
-export function withHeldPercents<T extends ChartModel>(
-  stored: ChartModel,
-  built: T,
-  moves: TableMoves,
-  sent: unknown,
-): T {
+export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, sent: unknown): T {
   const arePoints = hasPointX(stored.table) && hasPointX(built.table);
   const table = arePoints
     ? pointsInFractions(stored, built.table)
     : cellsInFractions(stored, built.table, hasPercentSigns(sent));
   const spec = plainCopy(built.spec);
-  followNotation(spec, built.table, table, moves);
+  followNotation(spec, built.table, table, NO_MOVES);
   return { ...built, table, spec };
+}
+
+/** A chart of percentages, ready for figures in the unit that an agent sends with them: 15.2 ‰ is neither 15.2% nor 0.152. */
+export function withoutPercents(stored: ChartModel, unit: unknown): ChartModel {
+  if (typeof unit !== "string" || /^$|%|percent/i.test(unit) || hasPointX(stored.table)) return stored;
+  if (!printsPercents(stored).every(Boolean)) return stored;
+  const { table, spec } = plainCopy(stored);
+  const decimals = neededDecimals(table.values.flat());
+  table.formats = table.values.map((cells) => cells.map(() => ({ decimals })));
+  const { formats, labels, axes, series = {} } = spec;
+  const families = [labels?.segments, labels?.points, labels?.totals, axes?.y?.labels];
+  for (const owner of [...families, ...Object.values(series).map(({ values }) => values)]) {
+    if (isPercentFormat(owner?.format)) delete owner?.format;
+  }
+  for (const name of ["value", "total"] as const)
+    if (isPercentFormat(formats?.[name])) delete formats?.[name];
+  return { table, spec };
 }
 
 /** Of each series, whether its figures print as percentages. */

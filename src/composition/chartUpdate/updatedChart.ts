@@ -22,16 +22,15 @@ import { cutSides, widenedGanttCalendar, withRoomForMoved } from "../../kernel/v
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX } from "../../kernel/values/pointTable";
-import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
+import { followTable, NO_MOVES } from "../../kernel/values/tableMoves";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import { keepTotals } from "../../sheetGrid/chartTable/waterfallTotals";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations, withoutFormat } from "./keptAnnotations";
 import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
 import { matchNames } from "./matches";
-import { withoutPercents } from "./otherUnit";
 import { overNewData } from "./overNewData";
-import { fractionFactor, printsPercents, withHeldPercents } from "./percentages";
+import { fractionFactor, printsPercents, withHeldPercents, withoutPercents } from "./percentages";
 import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
 
@@ -127,7 +126,7 @@ function withNewFigures(
   const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
   const args = mergedArgs(stored, storedInput ?? (isAsBuilt ? {} : undefined), charted, update);
   const sent = buildFrom(stored, charted, args, build);
-  const after = withHeldPercents(stored, sent, NO_MOVES, update.table);
+  const after = withHeldPercents(stored, sent, update.table);
 
   const { moves, ...chart } = overNewData(stored, after, palette);
   keepSeriesColors(chart, stored);
@@ -246,13 +245,6 @@ function updatedAgenda({ table, spec }: ChartModel, args: Fields = {}, update: F
     args,
   };
 }
-
-const NO_MOVES: TableMoves = {
-  category: (index) => index,
-  row: (index) => index,
-  series: (id) => id,
-  point: (key) => key,
-};
 
 /** The chart's arguments after the update, including those that only the stored chart shows. */
 function mergedArgs(

@@ -48,8 +48,8 @@ const OVERFLOW_NOTE =
   "These boxes hold more text than fits even at 70% size: shorten the text or enlarge the box.";
 const UNPLACED_CHART_NOTE =
   "The template has no place for a chart, so yours isn't on the slide: use add_chart.";
-const unplacedWordsNote = (keys: readonly string[]) =>
-  `The template has no box for ${keys.join(" and ")}, so these words aren't on the slide: add them with apply_ops.`;
+const unplacedNote = (keys: readonly string[]) =>
+  `The template has no box for ${keys.join(" and ")}, so this isn't on the slide: add it with apply_ops.`;
 const SAMPLE_NOTE = "These chart slots got unrelated sample data: give each a table with update_chart.";
 
 export function listArchetypes(): ActionResult {
@@ -107,7 +107,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   );
   const hasOpenChart =
     chartInputs(content).length > 0 && !filled.elements.some((element) => dataSlotOf(element) === "chart");
-  const unplaced = unplacedWords(content, filled.elements);
+  const unplaced = unplacedContent(content, filled.elements);
   const { archetype, kind } = template;
   replaceLayout(call, slide, elements, {
     archetype,
@@ -125,13 +125,13 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
       ...filled.notes,
       ...notes,
       ...(hasOpenChart ? [UNPLACED_CHART_NOTE] : []),
-      ...(unplaced.length > 0 ? [unplacedWordsNote(unplaced)] : []),
+      ...(unplaced.length > 0 ? [unplacedNote(unplaced)] : []),
     ]),
   });
 }
 
 /** The keys of words and tables for which the template has no box. */
-function unplacedWords(content: TemplateContent, elements: readonly SlideElement[]): string[] {
+function unplacedContent(content: TemplateContent, elements: readonly SlideElement[]): string[] {
   const roles = elementsOfKind(elements, "text").map(({ role }) => role);
   const boxes = { subtitle: "subtitle", bullets: "bullets", comments: "bullets", source: "source" } as const;
   const unplaced = (["subtitle", "bullets", "comments", "source"] as const).filter(

@@ -202,10 +202,7 @@ function fittingLook(
   const height = (look: TextBoxStyle) => neededTextHeight({ ...element, style: look }, element.text);
   const [before, after] = [height(element.style), height(style)];
   const isTop = (style.valign ?? "top") === "top";
-  const below = onSlide.filter(
-    (other) => isTop && other.y >= y + before && other.x < x + w && other.x + other.w > x,
-  );
-  const room = Math.min(h, ...below.map((other) => other.y - y));
+  const room = isTop ? Math.min(h, nextBelow({ x, w, end: y + before }, onSlide) - y) : h;
   const runsOut = before <= FULL_FRAME * h && after > Math.max(before, room);
   if (!runsOut || style.autofit === "resize") return { style };
   return { style: { ...style, autofit: "shrink" }, ...(room < h && { h: room }) };
@@ -331,9 +328,17 @@ function restyledTable(
 function hasRoomFor(fontSize: number, table: TableElement, onSlide: readonly SlideElement[]): boolean {
   const { x, y, w, h, style } = table;
   if (fontSize <= (style.fontSize ?? 0)) return true;
-  const below = onSlide.filter((other) => other.y >= y + h && other.x < x + w && other.x + other.w > x);
-  const end = Math.min(SLIDE_HEIGHT, ...below.map((other) => other.y));
+  const end = Math.min(SLIDE_HEIGHT, nextBelow({ x, w, end: y + h }, onSlide));
   return !fitTable({ ...table, h: end - y, style: { ...style, fontSize } }).shrunk;
+}
+
+/** Where the next element begins below something that ends there; infinite if there is none. */
+function nextBelow(
+  { x, w, end }: { x: number; w: number; end: number },
+  onSlide: readonly SlideElement[],
+): number {
+  const below = onSlide.filter((other) => other.y >= end && other.x < x + w && other.x + other.w > x);
+  return Math.min(...below.map(({ y }) => y));
 }
 
 /** On a ground on which words couldn't be read, they are shown in another colour than the one chosen for them. */

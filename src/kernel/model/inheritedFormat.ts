@@ -163,12 +163,10 @@ export function shareFormatOf(spec: ChartSpec): NumberFormat {
 /** How changes are printed in the unit of the chart's values, unless their labels have a format of their own. */
 export function changeValueFormat(spec: ChartSpec, table: Table, change = 0): NumberFormat {
   const value = specFormat(spec, "value");
-  const format = resolveNumberFormat(value, table);
   // Of the units in cells, only percent changes the figure. Amounts may stand beside growth rates.
-  const areRates = table.values.every((cells, row) =>
-    cells.every((cell, i) => typeof cell !== "number" || isPercentFormat(table.formats?.[row]?.[i])),
-  );
-  if (!format || (value === "sheet" && !areRates)) return DELTA_VALUE_FORMAT;
+  if (value === "sheet" && !holdsRatesAlone(table)) return DELTA_VALUE_FORMAT;
+  const format = resolveNumberFormat(value, table);
+  if (!format) return DELTA_VALUE_FORMAT;
   const usual = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
   // 40 in thousands is no +0k.
   const scaled = Math.abs(change) / 10 ** (format.magnitude ?? 0);
@@ -176,6 +174,11 @@ export function changeValueFormat(spec: ChartSpec, table: Table, change = 0): Nu
   const decimals = isLost ? Math.ceil(-Math.log10(scaled)) : usual;
   return { ...format, ...DELTA_VALUE_FORMAT, decimals };
 }
+
+const holdsRatesAlone = ({ values, formats }: Table) =>
+  values.every((cells, row) =>
+    cells.every((cell, i) => typeof cell !== "number" || isPercentFormat(formats?.[row]?.[i])),
+  );
 
 /** With the decimals of the cell that has most of them. Those of a scaled number are no decimals of the figure. */
 function withTypedDecimals(

@@ -167,13 +167,8 @@ export function changeLabelFields(
 ): LabelFields {
   const formatsPercent = formattedChange(label, mode) === "percent";
   const valueFormat = formatsPercent ? undefined : label?.format;
-  const value = formatNumber(
-    absoluteChange(from, to),
-    valueFormat ?? changeValueFormat(spec, table, to - from),
-    {
-      forceZero,
-    },
-  );
+  const format = valueFormat ?? changeValueFormat(spec, table, to - from);
+  const value = formatNumber(absoluteChange(from, to), format, { forceZero });
   const percentFormat =
     (formatsPercent ? rateFormat(label?.format) : undefined) ??
     rateFormat(specFormat(spec, "change")) ??

@@ -27,6 +27,14 @@ export interface TableMoves {
   rolled?: { from: number; to: number };
 }
 
+/** For a table in which nothing has moved. */
+export const NO_MOVES: TableMoves = {
+  category: (index) => index,
+  row: (index) => index,
+  series: (id) => id,
+  point: (key) => key,
+};
+
 /** A copy of the spec in which all settings have moved with their parts. Those of deleted parts are removed. */
 export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
   const next = plainCopy(spec);
