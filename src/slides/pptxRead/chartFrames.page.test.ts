@@ -138,26 +138,3 @@ test("what was drawn inside a chart lies on it, where its anchor says", async ()
   expect(new Set([chart.groupId, text.groupId, target.groupId]).size).toBe(1);
   expect(warnings).toEqual(["Animations and transitions are not imported"]);
 });
-
-test("what a chart lacks after the import is named", async () => {
-  const trend = '<c:trendline><c:trendlineType val="linear"/></c:trendline>';
-  const scatter = `<c:scatterChart>${series("Y", [1, 2, 3])}</c:scatterChart>`;
-  const curve = series("Z", [1, 2, 3]).replace("</c:ser>", '<c:smooth val="1"/>$&');
-  const plots = `</c:barChart><c:lineChart>${curve}</c:lineChart>${scatter}`;
-  const chart = chartXml().replace("</c:barChart>", plots).replace(barFill, trend);
-  const { warnings } = await importPptx(
-    pptxFile({
-      slides: [frame],
-      files: {
-        "ppt/charts/chart.xml": chart,
-        "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "chart"),
-      },
-    }),
-  );
-  expect(warnings).toEqual([
-    "Slide 1: a part of the chart has an unsupported type and was left out",
-    "Slide 1: curved lines are drawn straight",
-    "Slide 1: trendlines and error bars of the chart were left out",
-    "Animations and transitions are not imported",
-  ]);
-});

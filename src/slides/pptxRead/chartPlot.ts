@@ -118,7 +118,7 @@ function kindOf(plot: XmlElement): PlotKind | undefined {
   return Object.hasOwn(PLOT_KINDS, name) ? PLOT_KINDS[name] : undefined;
 }
 
-export const isBarPlot = (plot: XmlElement) => kindOf(plot) === "bar";
+const isBarPlot = (plot: XmlElement) => kindOf(plot) === "bar";
 export const isRingPlot = (plot: XmlElement) => kindOf(plot) === "ring";
 
 /** The plot that decides about the chart's type, and all those that are read. Bars have lines over them. */

@@ -86,7 +86,6 @@ export function convertShape(
   const text: ConvertedText = xmlChild(shape, "txXfrm")
     ? { ...converted, style: { ...converted.style, autofit: "shrink" } }
     : converted;
-  if (xmlChild(properties, "pattFill")) context.reader.warn("Pattern fills are shown as plain colours");
   const isPainted = fill.fill !== "transparent" || fill.gradient !== undefined || fill.image !== undefined;
   const isVisible = isPainted || stroke.strokeWidth > 0;
   if (!text.hasText && !isVisible) return [];

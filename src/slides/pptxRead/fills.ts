@@ -254,19 +254,14 @@ function dashStyle(preset: string | undefined): DashStyle | undefined {
   return /dot/i.test(preset) ? "dot" : undefined;
 }
 
-const LOST_EFFECTS = /^(?:glow|reflection|innerShdw|softEdge|blur)$/;
-
 export function readShadow(
   properties: XmlNode,
   style: XmlNode,
-  { palette, formats, stage, reader }: StyleContext & Pick<ImportContext, "reader">,
+  { palette, formats, stage }: StyleContext,
 ): ShapeElement["shadow"] {
   const reference = xmlChild(style, "effectRef");
   const themed = formats.effects[(xmlNumAttr(reference, "idx") ?? 0) - 1];
   const effects = xmlChild(properties, "effectLst") ?? xmlChild(themed, "effectLst");
-  if (xmlChildren(effects).some((effect) => LOST_EFFECTS.test(xmlLocalName(effect)))) {
-    reader.warn("Glows, reflections, inner shadows and soft edges are not imported");
-  }
   const shadow = xmlChild(effects, "outerShdw");
   if (!shadow) return undefined;
   const distance = emuToStage(xmlNumAttr(shadow, "dist") ?? 0, stage);

@@ -12,7 +12,6 @@ import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import { anchoredShapes, chartDrawing, type PlacedTree } from "./chartDrawing";
-import { chartLosses } from "./chartLosses";
 import { withPlacedPlot } from "./chartPlace";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
 import { chartPalette } from "./colors";
@@ -107,10 +106,7 @@ function convertChartFrame(
         pointFactor: stage.pointFactor,
         deckColors,
       });
-    if (model) {
-      for (const loss of chartLosses(part.root)) reader.warn(`Slide ${slideNumber}: ${loss}`);
-      return withPlacedPlot({ id: newId("e"), kind: "chart", ...frame, ...model }, part.root);
-    }
+    if (model) return withPlacedPlot({ id: newId("e"), kind: "chart", ...frame, ...model }, part.root);
     if (part) title = chartTitleFromXml(part.root);
   } catch (error) {
     // The chart can't be built from the data. The user is told below, as for unsupported kinds.

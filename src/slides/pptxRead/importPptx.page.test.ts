@@ -242,23 +242,14 @@ test("text keeps what is special about it, and its box says the rest", async () 
   });
 });
 
-test("a curved arrow keeps its head, and the loss of tab stops and highlighting is named", async () => {
+test("a curved arrow keeps its head", async () => {
   const arrow = preset("arc", `<a:ln w="12700">${red}<a:tailEnd type="triangle"/></a:ln>`);
-  const stops =
-    '<a:p><a:pPr><a:tabLst><a:tab pos="9000" algn="r"/></a:tabLst></a:pPr><a:r><a:rPr><a:highlight/></a:rPr><a:t>Plan\t3</a:t></a:r></a:p>';
-  const { elements, warnings } = await read({
-    slides: [shapeXml({ properties: box + arrow }) + shapeXml({ properties: box, text: stops })],
-  });
+  const elements = await readShapes(shapeXml({ properties: box + arrow }));
   expect(elements[0]).toMatchObject({
     shape: "line",
     path: expect.stringContaining("C"),
     tailEnd: "triangle",
   });
-  expect(warnings).toEqual([
-    "Text is imported without its highlighting",
-    "Tab stops are not imported",
-    ANIMATIONS,
-  ]);
 });
 
 test("a list keeps its levels, and marks the lines without a bullet", async () => {
@@ -437,7 +428,7 @@ test("a deck of many photos shows them all, smaller, within its budget", { timeo
   );
   expect(sizes.every((size) => size > 10_000)).toBe(true);
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(3_010_000);
-  expect(warnings).toContain("Pictures stored smaller to keep the deck within its size budget (14x)");
+  expect(warnings).toEqual([ANIMATIONS]);
 
   const same = await read({
     slides: [names.map(large).join("")],

@@ -176,7 +176,6 @@ class PresentationImport {
       if (master && showsMaster(layout)) elements.push(...(await readShapes(master, masterContext)));
       if (layout) elements.push(...(await readShapes(layout, layoutContext)));
     }
-    if (xmlChild(part.root, "cSld", "controls")) reader.warn("Form controls are not imported");
     const own = await readShapes(part, context);
     assignTextRoles(own);
     return withoutUnset(

@@ -178,14 +178,13 @@ test("a blank line is as high as its blank", async () => {
   expect(text).toMatchObject({ text: "a\n{6:\u00a0}\nb" });
 });
 
-test("pictures are found behind a fallback and in drawings with scripts; one that is lost is named", async () => {
+test("pictures are found behind a fallback and in drawings with scripts; a placeholder stands for one that is lost", async () => {
   const fallback = `<mc:AlternateContent xmlns:mc="urn:mc"><mc:Choice/><mc:Fallback>${blipFill("a.svg")}</mc:Fallback></mc:AlternateContent>`;
-  const { elements, warnings } = await read({
+  const { elements } = await read({
     slides: [[fallback, blipFill("b.svg"), blipFill("torn.png")].map(picture).join("")],
     files,
   });
   expect(elements.map(({ kind }) => kind)).toEqual(["image", "image", "placeholder"]);
-  expect(warnings).toContain("Slide 1: a picture could not be read and was left out");
 });
 
 test("an exported drawing has lost its scripts", async () => {

@@ -99,9 +99,6 @@ function readParagraph(
       if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context));
     }
   }
-  const hasStops = inherited(chain, (each) => xmlChild(each, "tabLst", "tab")) !== undefined;
-  if (hasStops && runs.some(({ text }) => text.includes("\t")))
-    context.reader.warn("Tab stops are not imported");
   return {
     chain,
     level,
@@ -134,9 +131,6 @@ function readRun(
   const chain = [...near, ...far];
   const has = (name: string) => (element: XmlElement) =>
     element.attributes.has(name) ? xmlFlag(element, name) : undefined;
-  if (isStruck(own)) context.reader.warn("Text is imported without its underlines and strikethroughs");
-  if (xmlChild(own, "highlight")) context.reader.warn("Text is imported without its highlighting");
-  if (xmlChild(own, "hlinkClick")) context.reader.warn("Links are imported as plain text");
   const baseline = inheritedNumber(chain, "baseline") ?? 0;
   const typefaceOf = (look: XmlElement) => xmlAttr(xmlChild(look, "latin"), "typeface");
   const typeface = inherited(near, typefaceOf) ?? defaultRun.typeface ?? inherited(far, typefaceOf);
@@ -153,12 +147,6 @@ function readRun(
     caps: inherited(chain, (look) => xmlAttr(look, "cap")) === "all",
     letterSpacing: (inheritedNumber(chain, "spc") ?? 0) / 100,
   };
-}
-
-/** Whether a line is drawn under or through the text. */
-function isStruck(own: XmlElement | null): boolean {
-  const [underline, strike] = [xmlAttr(own, "u") ?? "none", xmlAttr(own, "strike") ?? "noStrike"];
-  return underline !== "none" || strike !== "noStrike";
 }
 
 /** Letters of a symbol font become the symbols that they show. */

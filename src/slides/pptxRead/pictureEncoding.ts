@@ -19,8 +19,6 @@ export interface EncodedPicture {
   /** A data URL. */
   src: string;
   bytes: number;
-  /** The picture was made smaller than its frame needs, to stay within the limit. */
-  isReduced: boolean;
 }
 
 const MAX_SIDE_PX = 1600;
@@ -54,7 +52,7 @@ export async function preparePicture(
     for (let tries = 0; limit && tries < 3 && blob.size > limit.bytes; tries++) {
       blob = await drawSmaller(blob.size, limit.bytes);
     }
-    return { src: await blobToDataUrl(blob), bytes: blob.size, isReduced: limit !== undefined };
+    return { src: await blobToDataUrl(blob), bytes: blob.size };
   } catch {
     // Some drawings refer to what a page may not read.
     return undefined;

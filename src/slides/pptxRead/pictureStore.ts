@@ -95,16 +95,13 @@ export class PictureStore {
     let accepted = 0;
     for (const picture of this.pictures) {
       const { encoded, slideNumber, isLayer } = picture;
-      if (!encoded) {
-        this.reader.warn(`Slide ${slideNumber}: a picture could not be read and was left out`);
-      } else if (!isLayer && accepted + encoded.bytes > PICTURE_BUDGET_BYTES) {
+      if (!encoded) continue;
+      if (!isLayer && accepted + encoded.bytes > PICTURE_BUDGET_BYTES) {
         this.reader.warn(
           `Slide ${slideNumber}: picture over the deck's size budget replaced by a placeholder`,
         );
         picture.encoded = undefined;
       } else {
-        if (encoded.isReduced)
-          this.reader.warn("Pictures stored smaller to keep the deck within its size budget");
         accepted += encoded.bytes;
       }
     }

@@ -39,11 +39,8 @@ export function convertPicture(
   if (!src) return placeholder;
 
   const element = withoutUnset({ id: newId("e"), name, ...frame });
+  if (isPlain) return { ...element, kind: "image", src, fit: "cover" };
   const { stroke, strokeWidth, dash } = readStroke(properties, xmlChild(picture, "style"), context);
-  if (isPlain) {
-    if (strokeWidth > 0) context.reader.warn("Pictures are imported without their outlines");
-    return { ...element, kind: "image", src, fit: "cover" };
-  }
   return withoutUnset({
     ...element,
     kind: "shape",

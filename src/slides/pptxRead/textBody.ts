@@ -136,7 +136,7 @@ function paragraphStyle(
   paragraphs: readonly Paragraph[],
   visible: readonly Paragraph[],
   { fontSize }: BoxLook,
-  { stage, reader }: TextContext,
+  { stage }: TextContext,
 ): TextBoxStyle {
   const most = <T>(read: (paragraph: Paragraph) => T) =>
     weightedMode(visible.map((paragraph) => [read(paragraph), paragraph.length] as const));
@@ -162,10 +162,6 @@ function paragraphStyle(
   const letterSpacing = weightedMode(
     visible.flatMap(({ runs }) => runs.map((run) => [run.letterSpacing, run.text.length] as const)),
   );
-  const alignments = visible.map(({ chain }) =>
-    alignment(inherited(chain, (properties) => xmlAttr(properties, "algn"))),
-  );
-  if (new Set(alignments).size > 1) reader.warn("Paragraphs of a text box share one alignment");
   return {
     align: alignment(most(({ chain }) => inherited(chain, (properties) => xmlAttr(properties, "algn")))),
     lineHeight: clampValue(0.8, roundTo(most(lineHeight) ?? USUAL_LINE_HEIGHT, 2), 3),
@@ -188,13 +184,10 @@ function isCentredBlock({ body }: TextChains): boolean {
 const AUTOFITS = { normAutofit: "shrink", spAutoFit: "resize", noAutofit: "none" } as const;
 
 /** How text lies in its box. */
-function boxStyle({ body }: TextChains, { stage, reader }: TextContext): TextBoxStyle {
+function boxStyle({ body }: TextChains, { stage }: TextContext): TextBoxStyle {
   const setting = (name: string) => inherited(body, (properties) => xmlAttr(properties, name));
   const margin = (name: string, usual: number) =>
     roundTo(emuToStage(inheritedNumber(body, name) ?? usual, stage), 1);
-  if ((inheritedNumber(body, "numCol") ?? 1) > 1) reader.warn("Text in several columns is shown in one");
-  const warp = inherited(body, (properties) => xmlAttr(xmlChild(properties, "prstTxWarp"), "prst"));
-  if (warp && warp !== "textNoShape") reader.warn("Bent text is shown straight");
   const anchor = setting("anchor");
   const direction = setting("vert");
   const autofit = inherited(body, (properties) =>

@@ -6,14 +6,12 @@ import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import type { OoxmlPalette } from "./colors";
 import type { ImportContext } from "./importContext";
-import type { PackageReader } from "./packageReader";
 import type { StagePlacement } from "./stagePlacement";
 
 /** Which of the master's text styles applies; none does to "free" text, which fills no placeholder. */
 export type TextClass = "title" | "body" | "other" | "free";
 
 export interface TextContext {
-  reader: PackageReader;
   palette: OoxmlPalette;
   stage: StagePlacement;
   masterRoot?: XmlElement;
@@ -31,8 +29,8 @@ export interface TextChains {
 }
 
 export function textContext(context: ImportContext, defaultRun: TextContext["defaultRun"] = {}): TextContext {
-  const { reader, palette, stage, master, defaultTextStyle } = context;
-  return { reader, palette, stage, masterRoot: master?.root, defaultTextStyle, defaultRun };
+  const { palette, stage, master, defaultTextStyle } = context;
+  return { palette, stage, masterRoot: master?.root, defaultTextStyle, defaultRun };
 }
 
 /** `inheritedShapes`: the placeholders that a body inherits from, nearest first. */
