@@ -1,10 +1,10 @@
 import { closeUnbalancedParens, isFormula } from "../formulas/parse";
 import { isPointPosition, refAtCaret, toA1 } from "../formulas/references";
 import type { CellPos, MoveDir } from "../gridTypes";
-import { ensureActiveVisible, growRowForCell, isLockedCell, rawText, writeTyped } from "./edits";
+import { growRowForCell, isLockedCell, moveOn, rawText, writeTyped } from "./edits";
 import { cellScreenRect } from "./geometry";
 import type { GridState } from "./gridState";
-import { clampPos, move, rectBetween, samePos } from "./selection";
+import { clampPos, rectBetween, samePos } from "./selection";
 
 export const ARROW_STEPS: Readonly<Record<string, MoveDir | undefined>> = {
   ArrowUp: { dr: -1, dc: 0 },
@@ -75,10 +75,7 @@ export class CellEditor {
     const typed = this.typed();
     // An edit that ends because the focus went elsewhere doesn't fetch it back.
     this.#close(moveDir !== undefined || document.activeElement === this.#input);
-    if (moveDir && grid.selection) {
-      grid.selection = move(grid.selection, moveDir.dr, moveDir.dc, grid.model);
-      ensureActiveVisible(grid);
-    }
+    if (moveDir && grid.selection) moveOn(grid, grid.selection, moveDir);
     if (typed) writeTyped(grid, typed.cell, typed.text);
     else grid.redraw();
   }

@@ -1,7 +1,7 @@
 // Changes of the content that keys, menus, the editor and the clipboard share.
-import type { CellPos, CellRect, LineKind } from "../gridTypes";
+import type { CellPos, CellRect, GridSelection, LineKind, MoveDir } from "../gridTypes";
 import type { EditedSheet, GridState } from "./gridState";
-import { A1, boundedRect, type LineSpan, rectOf, selectionAt } from "./selection";
+import { A1, boundedRect, type LineSpan, move, rectOf, selectionAt } from "./selection";
 
 export const rawText = ({ model }: EditedSheet, r: number, c: number): string =>
   model.getCell(r, c)?.raw ?? "";
@@ -82,6 +82,13 @@ export function transposeSheet(grid: EditedSheet): void {
   grid.model.transpose(grid.options.reservedLine?.());
   growAllRows(grid);
   grid.changed();
+}
+
+/** Goes on to the next cell, as from an edit. */
+export function moveOn(grid: GridState, selection: GridSelection, { dr, dc }: MoveDir): void {
+  grid.selection = move(selection, dr, dc, grid.model);
+  grid.movedTo = grid.selection;
+  ensureActiveVisible(grid);
 }
 
 export function ensureActiveVisible(grid: GridState): void {

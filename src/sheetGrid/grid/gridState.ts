@@ -31,6 +31,8 @@ export interface GridState extends EditedSheet {
   overscan: number;
   /** The cell whose editor is open. */
   editing?: CellPos;
+  /** The selection that an edit or Tab has moved to. Tab moves on from it; from any other, it leaves the grid. */
+  movedTo?: GridSelection;
   /** The cells being pointed into the formula that is edited. */
   pointed?: { anchor: CellPos; active: CellPos };
   /** The area that a running fill drag covers. */

@@ -6,6 +6,7 @@ import {
   deleteLines,
   ensureActiveVisible,
   insertLines,
+  moveOn,
   rawText,
   selectedRect,
 } from "./edits";
@@ -53,6 +54,9 @@ function handleKey(
   } else if (arrow) {
     grid.selection = (isCommand ? jumped : stepped)(grid, selection, arrow, shiftKey);
     ensureActiveVisible(grid);
+    grid.redraw();
+  } else if (key === "Tab" && selection === grid.movedTo) {
+    moveOn(grid, selection, { dr: 0, dc: shiftKey ? -1 : 1 });
     grid.redraw();
   } else if (isCommand && ["+", "=", "-", "_"].includes(key)) {
     changeLines(grid, selection, key === "+" || key === "=");

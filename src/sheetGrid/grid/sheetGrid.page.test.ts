@@ -59,6 +59,15 @@ test("typing replaces a cell, Enter and Tab move on, Escape and an unchanged tex
   expect(rows()).toEqual(["4|", "6|10"]);
 });
 
+test("after an edit, Tab passes over cells until another one is selected", async () => {
+  const { host, rows, click } = mount([["a", "b", "c", "d"]]);
+  await userEvent.keyboard("1{Tab}{Tab}{Tab}4{Tab}{Shift>}{Tab}{Tab}{/Shift}3{Enter}");
+  expect(rows()).toEqual(["1|b|3|4"]);
+  await click(0, 1);
+  await userEvent.keyboard("{Tab}");
+  expect(host.contains(document.activeElement)).toBe(false);
+});
+
 test("arrows and presses point references into a formula", async () => {
   const { grid, editor, barInput, click, at, part } = mount([]);
   grid.selectCell(1, 1);
