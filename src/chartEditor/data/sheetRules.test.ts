@@ -245,6 +245,18 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2025|Price|Volume|2026", "EBIT|120|10|-5|e"],
   ],
   [
+    "numbers under a word are names",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("Shop|2024|2025", "101|12|13", "317|45|51")),
+    ["2024|2025", "101|12|13", "317|45|51"],
+  ],
+  [
+    "under a year, they are its figures",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("2024|2025", "12|13", "45|51")),
+    ["2024|2025", "|12|13", "|45|51"],
+  ],
+  [
     "a row of figures under their names belongs to the series that is there",
     starter("column"),
     (sheet) => sheet.paste(rows("North|South", "12|9")),

@@ -116,8 +116,9 @@ function countHeaders(lines: GridData): number {
 function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
   const columns = transpose(body);
   const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
-  // Under a header, figures like those of the weeks 36, 37, 38 are names, too.
-  const isNamed = header && (!isFilled(header[0]) || (columns.length > 1 && areConsecutive(columns[0])));
+  // Under a word, several numbers are names, too.
+  const areNumbered = columns.length > 1 && body.length > 1 && !isFigure(header?.[0]);
+  const isNamed = header && (!isFilled(header[0]) || areNumbered);
   const hasNames = firstFigures > 1 || isNamed || isOfNames(columns[0], columns.slice(1).flat());
   return hasNames ? Math.max(1, firstFigures) : 0;
 }
