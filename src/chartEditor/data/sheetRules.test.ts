@@ -273,10 +273,16 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "Pumps|11", "Valves|31", "Parts|4"],
   ],
   [
-    "thousands with points, pasted over others with commas",
-    chartOf("clusteredBar", [[84200, 9800]]),
-    (sheet) => sheet.paste(rows("|A|B", "Inland|85.300|9.100", "Ausland|12.400|7.200")),
-    ["A|B", "Inland|85300|9100", "Ausland|12400|7200"],
+    "thousands with points stand among hundreds",
+    chartOf("clusteredBar", [[1, 2]]),
+    (sheet) => sheet.paste(rows("|A|B", "Inland|85.300|9.100", "Ausland|12.400|720")),
+    ["A|B", "Inland|85300|9100", "Ausland|12400|720"],
+  ],
+  [
+    "three decimals stay so beside whole numbers of something else, and over old ones",
+    chartOf("clusteredBar", [[420, 510]]),
+    (sheet) => sheet.paste(rows("|Pieces|kg|10", "Bolt|120|1.250|4.125", "Nut|90|1.100|4.250")),
+    ["Pieces|kg|10", "Bolt|120|1.25|4.125", "Nut|90|1.1|4.25"],
   ],
   [
     "three decimals of millions, pasted beside figures in full",

@@ -2,6 +2,8 @@ import { maxBy } from "../../base/lists";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { MAGNITUDE_SUFFIXES, typedNumber } from "../typedCells";
+import { headedLines } from "./blockParts";
+import { transpose } from "./sheetData";
 
 const DIGITS = /\d(?:[\d.,'’\s]*\d)?/;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
@@ -26,7 +28,7 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
   const hasDecimalComma = has(HAS_DECIMAL_COMMA);
   const isBesideWholes =
     !has(COMMA_BEFORE_THREE) &&
-    (has(/^\d{1,3}$/) || digitsIn(beside).some((digits) => HUNDREDS.test(digits)));
+    (measuresOf(block).some(mixesWholes) || digitsIn(beside).some((digits) => HUNDREDS.test(digits)));
   const hasThousandPoints = hasDecimalComma || has(HAS_THOUSAND_POINTS);
   const alone = (digits: string, _: number, text: string) => {
     const isThousand = hasThousandPoints || (isBesideWholes && !IS_SCALED.test(text));
@@ -34,6 +36,17 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
     return hasDecimalComma && COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
   };
   return block.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, alone) : text)));
+}
+
+/** Its columns, or its only row. The numbers in a header say nothing about the figures below. */
+function measuresOf(block: GridData): GridData {
+  const body = block[0].length > 1 ? headedLines(block).body : block;
+  return body.length > 1 ? transpose(body) : body;
+}
+
+function mixesWholes(line: string[]): boolean {
+  const figures = digitsIn([line]);
+  return [POINT_BEFORE_THREE, /^\d{1,3}$/].every((kind) => figures.some((digits) => kind.test(digits)));
 }
 
 const digitsIn = (block: GridData): string[] =>

@@ -52,7 +52,7 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   const isTable = isAtCorner && filled.length > 1 && filled[0].length > 1;
   if (type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
   if (table.textColumns) return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data) : block;
-  if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block, data)), sheet), data);
+  if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block)), sheet), data);
   const part = inNotationOfCells(block, data);
   if (table.sheetLayout === "slices") return part;
   const firstRow = (bases?.at ?? 0) + 1;
