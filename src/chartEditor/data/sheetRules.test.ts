@@ -418,16 +418,11 @@ test.each([
   expect(sheet.texts()[1][1]).toBe(after);
 });
 
-test.each([
-  ["980,000 €", "610.000", "610,000 €"],
-  ["79.2%", "81.5", "81.5%"],
-  ["98.5", "98.125", "98.125"],
-])("in an empty cell beside %s, %s becomes %s", (beside, typed, after) => {
+test("a number that is typed into an empty cell has no unit of its neighbour", () => {
   const sheet = openSheet(starter("clusteredBar"));
-  const next = sheet.texts()[0].length;
-  sheet.type(1, next - 1, beside);
-  sheet.type(1, next, typed);
-  expect(sheet.texts()[1][next]).toBe(after);
+  sheet.paste(rows("City|Margin|Revenue", "Basel|12%|410"));
+  for (const [column, text] of ["Bern", "14%", "77"].entries()) sheet.type(2, column, text);
+  expect(shown(sheet)).toEqual(["Margin|Revenue", "Basel|0.12|410", "Bern|0.14|77"]);
 });
 
 test.each([

@@ -6,7 +6,7 @@ import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
-import { isFlipped, isPointLayout, totalsLine } from "./sheetData";
+import { isPointLayout, totalsLine } from "./sheetData";
 
 type SheetRules = Required<
   Pick<SheetGridOptions, "reservedLine" | "adaptPaste" | "adaptTyped" | "textsToKeep">
@@ -34,8 +34,7 @@ export function sheetRules(
         const isSample = gantt?.sample && ganttSampleModel().table.values.flat().includes(before);
         return typedDay(text, cell, isSample ? "" : before, present());
       }
-      if (!isFigureCell(getTable(), cell)) return text;
-      return inTermsOf(before || formerFigure(getTable(), getData(), cell), text);
+      return isFigureCell(getTable(), cell) ? inTermsOf(before, text) : text;
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -47,14 +46,6 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
   return sheetLayout === "slices"
     ? c === 1
     : r > 0 && !(isPointLayout(sheetLayout) && c === SERIES_NAME_COLUMN);
-}
-
-/** The figure before this one in its series, as the sheet shows it. */
-function formerFigure(table: Table, data: GridData, { r, c }: CellPos): string {
-  const { sheetLayout } = table;
-  const runsDown = sheetLayout === "slices" || isPointLayout(sheetLayout) || isFlipped(table);
-  const former = runsDown ? { r: r - 1, c } : { r, c: c - 1 };
-  return (isFigureCell(table, former) && data[former.r]?.[former.c]) || "";
 }
 
 /** The name of a series is in its first row. When that row is deleted, the next row of the series takes it over. */
