@@ -183,7 +183,7 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     "the sum in a table that is pasted over stacked bars is no series",
     starter("bar"),
     (sheet) =>
-      sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1,240.5|212|300", "Valves|3.1|40|50", "Revenue|1,243.6|252|350")),
+      sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1,240.5|212|300", "Valves|3.1|40|50", "Total|1,243.6|252|350")),
     ["Q1|Q2|Q3", "Pumps|1240.5|212|300", "Valves|3.1|40|50"],
   ],
   [
@@ -221,10 +221,10 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Sales", "Pumps|10", "Valves|30", "Parts|5"],
   ],
   [
-    "a series that is the sum of others by chance stays",
+    "a row that isn't called a total is a series, also if it is the sum of others",
     starter("bar"),
-    (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9")),
-    ["Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9"],
+    (sheet) => sheet.paste(rows("|2024|2025", "Revenue|1,200|1,310", "Costs|900|960", "Profit|300|350")),
+    ["2024|2025", "Revenue|1200|1310", "Costs|900|960", "Profit|300|350"],
   ],
   [
     "the total of a pasted doughnut is no slice",

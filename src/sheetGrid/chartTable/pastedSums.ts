@@ -8,13 +8,11 @@ import { transpose } from "./sheetData";
 export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.005;
-/** With as many digits, a row isn't the sum of all others by chance. */
-const SURE_DIGITS = 9;
 
 /**
- * Leaves out the rows that sum up others: as series these would count twice. Under a name that says so, a row may sum up
- * all above it or those since the last such row; otherwise only all others, at either end of the table. One that the
- * chart has as a series already, such as a line over the bars, stays.
+ * Leaves out the totals of other rows: as series these would count twice. A total may sum up all rows above it, those
+ * since the last one, or all below it at the top of the table. One that the chart has as a series already, such as a line
+ * over the bars, stays.
  */
 export function withoutSums(block: GridData, { series }: Table): GridData {
   const sumsUp = (row: readonly string[], others: GridData) =>
@@ -23,24 +21,21 @@ export function withoutSums(block: GridData, { series }: Table): GridData {
   const parts: GridData = [];
   let groupStart = 0;
   for (const row of block.filter(([name]) => isFilled(name))) {
-    if (SUM_NAME.test(row[0]) && (sumsUp(row, parts.slice(groupStart)) || sumsUp(row, parts))) {
+    if (sumsUp(row, parts.slice(groupStart)) || sumsUp(row, parts)) {
       sums.push(row);
       groupStart = parts.length;
     } else parts.push(row);
   }
-  const ends = [...parts.slice(-1), ...parts.slice(0, 1)];
-  const othersThan = (row: readonly string[]) => parts.filter((other) => other !== row);
-  const sum = ends.find((row) => sumsUp(row, othersThan(row)));
-  return block.filter((row) => row !== sum && !sums.includes(row));
+  const [first, ...others] = parts;
+  return block.filter((row) => !sums.includes(row) && !(row === first && sumsUp(row, others)));
 }
 
 /** The widths of a mekko's columns are shares of their sum, so a column of totals would take half of the chart. */
 export function withoutSumColumn(rows: GridData, { categories }: Table): GridData {
   const columns = transpose(rows);
   const last = columns.length - 1;
-  const isTotal =
-    last > 1 && SUM_NAME.test(columns[last][0]) && !categories.includes(columns[last][0].trim());
-  return isTotal && isSum(columns[last], columns.slice(1, last))
+  const isNew = last > 1 && !categories.includes(columns[last][0].trim());
+  return isNew && isSum(columns[last], columns.slice(1, last))
     ? rows.map((cells) => cells.slice(0, last))
     : rows;
 }
@@ -57,14 +52,12 @@ export function withoutSumsBelow(block: GridData, { r, c }: CellPos, seriesCount
 }
 
 function isSum([name, ...cells]: readonly string[], others: GridData): boolean {
+  if (!SUM_NAME.test(name)) return false;
   const filled = [...cells.keys()].filter((c) => isFilled(cells[c]));
   const figures = others.map((row) => row.slice(1));
   const summed = filled.filter((c) => isSumAt(c, cells, figures));
-  const digits = cells.join("").replace(/\D/g, "").length;
-  const isSure = others.length > 1 && digits >= SURE_DIGITS && summed.length === filled.length;
   // Growth rates and averages beside the amounts don't add up.
-  const isTotal = SUM_NAME.test(name) && 2 * summed.length >= filled.length;
-  return (isTotal || isSure) && summed.some((c) => typedNumber(cells[c]) !== 0);
+  return 2 * summed.length >= filled.length && summed.some((c) => typedNumber(cells[c]) !== 0);
 }
 
 function isSumAt(column: number, line: readonly string[], others: GridData): boolean {
