@@ -60,6 +60,11 @@ function resolveFont(name: string): ResolvedFont {
   return font;
 }
 
+/** Whether the web-font service has the family, so that a page shows it on any computer. */
+export function isWebFont(name: string): boolean {
+  return HOSTED_FONT_FAMILIES.has(splitWeight(name).family);
+}
+
 /** Only families that come in these weights lose the word: "Arial Black" is a font of its own. */
 function splitWeight(name: string): { family: string; weight?: number } {
   for (const [suffix, weight] of WEIGHT_SUFFIXES) {

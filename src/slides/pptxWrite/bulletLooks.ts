@@ -7,7 +7,7 @@ import {
 } from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import type { BulletLook } from "./exportRecords";
-import { exportFont, toPptxColor } from "./pptxUnits";
+import { exportTypeface, toPptxColor } from "./pptxUnits";
 
 /** Glyphs and their sizes relative to the text. */
 const GLYPHS = {
@@ -85,7 +85,7 @@ function bulletXml(style: TextBoxStyle, level: number, theme: Theme, startAt: nu
     return `${start}<a:buFont typeface="+mj-lt"/><a:buAutoNum type="arabicPeriod"${first}/>`;
   }
   const char = characterReference(look.char ?? glyph.char);
-  const font = look.font ? exportFont(look.font) : "Arial";
+  const font = look.font ? exportTypeface(look.font) : "Arial";
   return `${start}<a:buFont typeface="${font}"/><a:buChar char="${char}"/>`;
 }
 

@@ -338,6 +338,30 @@ test("texts that XML can't hold don't break the file, and exports at once don't 
   );
 });
 
+test("the fonts of a company stay its own, whatever they are called", async () => {
+  const fonts = { fontHeading: "Gill Sans MT", fontBody: "B&W <Text>" };
+  const { read, slide } = await write(
+    newDeck({
+      theme: { ...DEFAULT_THEME, ...fonts },
+      slides: [
+        newSlide({
+          elements: [
+            text("{f=Palatino Linotype:a}", { style: { fontFamily: "Franklin Gothic Medium" } }),
+            text("a", { style: { bullets: true, bulletChar: "a", bulletFont: '"Signs"' } }),
+            table({}),
+          ],
+        }),
+      ],
+    }),
+  );
+  const theme = read("ppt/theme/theme1.xml");
+  expect(theme).toMatch(
+    /<a:majorFont><a:latin typeface="Gill Sans MT".*<a:minorFont><a:latin typeface="B&amp;W /s,
+  );
+  for (const name of ["Palatino Linotype", "B&amp;W &lt;Text&gt;", "&quot;Signs&quot;"])
+    expect(slide()).toContain(`typeface="${name}"`);
+});
+
 test("slides added in PowerPoint begin with the deck's title and text", async () => {
   const title = text("A title", { role: "title", x: 40, y: 20, w: 880, h: 50 });
   const slides = [newSlide({ elements: [text("Cover", { role: "title" })] })];

@@ -17,7 +17,7 @@ import { groupObjects } from "./groupObjects";
 import { finishPackage } from "./packageParts";
 import { createPictureMemory, type PictureFile } from "./pictureFiles";
 import { attachPictures, type PackageParts } from "./pictureParts";
-import { exportFont, pointsToInches, toPptxColor } from "./pptxUnits";
+import { exportFont, exportTypeface, pointsToInches, toPptxColor } from "./pptxUnits";
 import { addBatch, BATCH_SIZE } from "./slideBatches";
 import { finishSlideXml, nameObjects } from "./slideXml";
 import { type PictureSources, writeChart, writeIcon, writeImage } from "./writePictures";
@@ -112,8 +112,8 @@ function startPresentation(presentation: PptxGenJS, { title, theme }: Deck): Ppt
   presentation.author = "Plovinta";
   presentation.company = "";
   presentation.theme = {
-    headFontFace: exportFont(theme.fontHeading),
-    bodyFontFace: exportFont(theme.fontBody),
+    headFontFace: exportTypeface(theme.fontHeading),
+    bodyFontFace: exportTypeface(theme.fontBody),
   };
   return presentation;
 }

@@ -6,9 +6,11 @@ test.each([
   [" calibri ", "calibri"],
   ["Calibri Light", "Calibri Light"],
   ["JetBrains Mono", "Courier New"],
-  ["Monotype Corsiva", "Arial"],
+  ["Monotype Corsiva", "Monotype Corsiva"],
+  ["Gill Sans MT", "Gill Sans MT"],
+  ["Arial Black", "Arial Black"],
+  ["Roboto Light", "Arial"],
   ["Source Serif Pro", "Georgia"],
-  ['"><Font', "Arial"],
 ])("%s goes out as %s", (family, exported) => expect(exportFont(family)).toBe(exported));
 
 test.each([

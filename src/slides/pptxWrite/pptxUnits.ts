@@ -2,7 +2,9 @@
 // builder's inches, and the file's own units.
 
 import { colorText, parseColor } from "../../base/color";
+import { escapeXml } from "../../base/escapeXml";
 import type { SlideElement } from "../../deck/model/schemas";
+import { isWebFont } from "../fonts/fontNames";
 import { EMU_PER_POINT } from "../geometry/ooxmlXml";
 
 export interface PptxColor {
@@ -54,19 +56,21 @@ export function colorXml(text: string): string {
   return `<a:srgbClr val="${color}"><a:alpha val="${Math.round(rgba.alpha * 100) * 1000}"/></a:srgbClr>`;
 }
 
-/** Families that computers with PowerPoint have. */
-const SAFE_FONTS = new Set(
-  `aptos, aptos display, arial, arial narrow, calibri, calibri light, cambria, candara, century gothic,
-  comic sans ms, consolas, courier new, garamond, georgia, impact, tahoma, times new roman, trebuchet ms,
-  verdana`.split(/,\s+/),
-);
 const SERIF_FONT_PATTERN =
   /^(?:playfair display|merriweather|lora|pt serif|source serif|noto serif|libre baskerville|crimson|eb garamond|cormorant|dm serif)/i;
 
-/** The family to write into a file, so that PowerPoint doesn't look for a substitute of its own. */
+/**
+ * The family to write into a file. Computers with PowerPoint lack web fonts: a usual one stands for them, so that
+ * PowerPoint doesn't look for a substitute of its own. Any other family is the company's, or came with a file.
+ */
 export function exportFont(family: string): string {
   const name = family.trim();
-  if (SAFE_FONTS.has(name.toLowerCase())) return name;
   if (/\b(?:mono|code)\b/i.test(name)) return "Courier New";
-  return SERIF_FONT_PATTERN.test(name) ? "Georgia" : "Arial";
+  if (SERIF_FONT_PATTERN.test(name)) return "Georgia";
+  return isWebFont(name) ? "Arial" : name;
+}
+
+/** The same for an attribute: the package builder writes names of fonts as they are. */
+export function exportTypeface(family: string): string {
+  return escapeXml(exportFont(family));
 }

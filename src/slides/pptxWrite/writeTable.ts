@@ -6,7 +6,7 @@ import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { groundArriving, groundOf } from "../render/chartColors";
 import { hasCellFills, isNumericColumn } from "../render/tableElement";
 import { nameObject, PAGE_MARK, type SlideSheet } from "./exportRecords";
-import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
+import { exportFont, exportTypeface, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
 import { drawnTableLayout } from "./tableLayout";
 import { bodyTextColor } from "./textLooks";
 import { textRuns } from "./writeText";
@@ -27,8 +27,8 @@ export async function writeTable(sheet: SlideSheet, table: TableElement) {
   const { rows, colWidths, rowHeights, header, style } = table;
   const columns = tableColumnCount({ rows });
   const shown = { ...table, rows: rows.map((row) => row.map((text) => text.replaceAll(PAGE_MARK, ""))) };
-  const fontFace = exportFont(style.fontFamily ?? theme.fontBody);
-  const layout = await drawnTableLayout(shown, theme, fontFace);
+  const family = style.fontFamily ?? theme.fontBody;
+  const layout = await drawnTableLayout(shown, theme, exportFont(family));
   const widths = colWidths?.length === columns ? colWidths : layout.columns;
   // Imported rows keep their heights, also where their text makes them grow.
   const heights = layout.rows.map((height, r) => (style.raw && rowHeights?.[r]) || height);
@@ -50,7 +50,7 @@ export async function writeTable(sheet: SlideSheet, table: TableElement) {
       const { t, r: right, b, l } = look.borders;
       const options: PptxGenJS.TableCellProps = {
         ...toPptxColor(look.color),
-        fontFace,
+        fontFace: exportTypeface(family),
         fontSize: look.fontSize,
         bold: look.bold,
         italic: look.italic,

@@ -10,7 +10,7 @@ import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { bulletLook, numberStarts, plainLineLook } from "./bulletLooks";
 import { customGeometryXml, roundRectXml, solidFillXml } from "./drawingXml";
 import { type BulletLook, CAPITALS_MARK, noteShape, type SlideSheet } from "./exportRecords";
-import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
+import { exportTypeface, pptxFrame, toPptxColor } from "./pptxUnits";
 import { type TextLook, textElementLook } from "./textLooks";
 
 type TextOptions = PptxGenJS.TextPropsOptions;
@@ -78,7 +78,7 @@ export function textOptions({ style, isHeading, cornerRadius }: TextLook): TextO
     margin: 0,
   };
   // The theme's heading font; other texts take its body font by themselves.
-  if (fontFamily) options.fontFace = exportFont(fontFamily);
+  if (fontFamily) options.fontFace = exportTypeface(fontFamily);
   else if (isHeading) options.fontFace = "+mj-lt";
   if (autofit === "shrink" || autofit === "resize") options.fit = autofit;
   if ((style.fontWeight ?? 400) >= 600) options.bold = true;
@@ -170,7 +170,7 @@ function runOptions(run: RichTextRun, look: RunLook): TextOptions {
   if (run.bold || look.isBold) options.bold = true;
   if (run.italic) options.italic = true;
   if (fontSize) options.fontSize = fontSize;
-  if (run.font) options.fontFace = exportFont(run.font);
+  if (run.font) options.fontFace = exportTypeface(run.font);
   if (run.sup) options.superscript = true;
   if (run.sub) options.subscript = true;
   return Object.assign(options, color);
