@@ -128,7 +128,7 @@ class Device {
   }
 }
 
-const SEEDS = process.env.SYNC_SEEDS?.split(",").map(Number) ?? [1, Math.floor(Math.random() * 1e9)];
+const SEEDS = [1, Math.floor(Math.random() * 1e9)];
 
 test.each(SEEDS)(
   "two devices that fail in every way end with the same decks and every edit (seed %i)",

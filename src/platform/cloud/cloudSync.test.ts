@@ -84,6 +84,22 @@ test("a document written again while it's being sent goes next, on the revision 
   expect(store.get("deck", "a")).toMatchObject({ data: "second", rev: 2, dirty: false });
 });
 
+test("a document written again while the account is checked before its push goes next", async () => {
+  let saves: string[] = [];
+  const store = open({
+    async userId() {
+      const text = saves.shift();
+      if (text) void store.put("deck", "a", text);
+      return user;
+    },
+  });
+  await store.ready();
+  saves = ["before the pass", "before the push"];
+  void store.put("deck", "a", "first");
+  await store.flush();
+  expect(server.put.mock.lastCall?.[2]).toBe("before the push");
+});
+
 test("a change from elsewhere that arrives during a push isn't forgotten", async () => {
   const store = open();
   await store.ready();

@@ -87,8 +87,8 @@ export function createPush(options: PushOptions): DocumentPush {
   }
 
   async function push(key: string, doc: CloudDoc): Promise<"done" | "failed" | "stopped"> {
+    const count = documents.writeCount(key); // before the first wait: a save during it isn't part of `doc`
     if (!(await session.isOwnAccount())) return "stopped";
-    const count = documents.writeCount(key);
     await sent.note(key, doc);
     let answer: PutAnswer;
     try {
