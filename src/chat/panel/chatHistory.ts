@@ -1,6 +1,7 @@
 // The sessions that a panel shows, kept in step with its storage.
 
 import type { AgentSurface } from "../../agent/protocol";
+import { samePlain } from "../../base/plainCopy";
 import { readStored, writeStored } from "../../platform/storedValue";
 import type { ChatSessionStorage } from "../../platform/userState";
 import {
@@ -30,15 +31,17 @@ export class ChatHistory {
   #loadCount = 0;
   #latestLoad: Promise<void> = Promise.resolve();
 
-  /** `onMerge` is called when another device has changed sessions other than the active one. */
-  constructor(storage: ChatStorage, onMerge: () => void) {
+  /** `onMerge` is called when another device has changed the sessions. The same one stays active. */
+  constructor(storage: ChatStorage, onMerge: (isActiveChanged: boolean) => void) {
     this.#storage = storage;
     this.#unsubscribe = storage.subscribe?.((key, value) => {
       if (key !== this.#key) return;
       const { active } = this;
-      const others = parseChatSessions(value, null).sessions.filter(({ id }) => id !== active.id);
-      this.list = trimSessions({ active: active.id, sessions: [active, ...others] });
-      onMerge();
+      const { sessions } = parseChatSessions(value, null);
+      // A chat that was only just begun here isn't stored yet.
+      const isStored = sessions.some(({ id }) => id === active.id);
+      this.list = trimSessions({ active: active.id, sessions: isStored ? sessions : [active, ...sessions] });
+      onMerge(!samePlain(this.active, active));
     });
   }
 

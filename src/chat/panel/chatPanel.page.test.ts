@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { mountChat, settle } from "../../testing/mountChat";
 import { providerRow } from "../../testing/scriptedConnection";
-import { newSessionList } from "./chatSessions";
+import { activeSession, newChatSession, parseChatSessions, recordMessages } from "./chatSessions";
 
 const ATTACHMENT = {
   image: { mimeType: "image/png", data: "AAAA" },
@@ -264,23 +264,40 @@ test("each document and scope keeps its own chats, however slowly they load", as
   ]);
 });
 
-test("another device's chats arrive beside the active one", async () => {
+test("another device's chats arrive, and what it adds to the open one stays with what is said here", async () => {
+  const stored = new Map<string, string>();
   let deliver = (_key: string, _value: string) => {};
-  const subscribe = (callback: typeof deliver) => {
-    deliver = callback;
-    return () => undefined;
-  };
-  const { ask, press, texts } = await mountChat({
+  const { connection, log, ask, press, texts } = await mountChat({
     storage: {
       get: () => Promise.resolve({ raw: null, legacy: null }),
-      set: async () => undefined,
-      subscribe,
+      set: async (key, value) => void stored.set(key, value),
+      subscribe(callback) {
+        deliver = callback;
+        return () => undefined;
+      },
     },
   });
-  await ask("Here", "Yes");
-  await press("Chats: Here");
-  deliver("plovinta:agent:sessions:studio:-:all", JSON.stringify(newSessionList(0)));
-  expect(texts(".pv-chat-session-title")).toEqual(["Here", "New chat"]);
+  const sayElsewhere = (text: string) => {
+    const [[key, value]] = stored;
+    const list = parseChatSessions(value, null);
+    recordMessages(activeSession(list), [{ role: "user", text }]);
+    const other = newChatSession(0);
+    deliver(key, JSON.stringify({ active: other.id, sessions: [other, ...list.sessions] }));
+  };
+  await ask("One", "Yes");
+  await press("Chats: One");
+  sayElsewhere("Two");
+  expect(texts(".pv-chat-session-title")).toEqual(["One", "New chat"]);
+  expect(log()).toEqual(["One", "Yes", "1s", "Two"]);
+  await ask("Three");
+  sayElsewhere("Four");
+  expect(log()).toEqual(["One", "Yes", "1s", "Two", "Three", "Working"]);
+  connection.emit({ type: "run.done", text: "Done", durationMs: 1000 });
+  const all = ["One", "Yes", "1s", "Two", "Three", "Four", "Done", "1s"];
+  expect(log()).toEqual(all);
+  expect(activeSession(parseChatSessions([...stored.values()][0], null)).messages).toMatchObject(
+    all.map((text) => ({ text })),
+  );
 });
 
 test("the log follows a long answer until the user scrolls up", async () => {

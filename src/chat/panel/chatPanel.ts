@@ -55,6 +55,8 @@ export class ChatPanel implements ChatPanelHandle {
   /** The document that the message in the composer is about. During a run, it may be another one than the log's. */
   #draftDocumentId: string | null = null;
   #run: ChatRun | null = null;
+  /** Another device has added to the active chat during the run. */
+  #isLogBehind = false;
   /** Set while a message waits for the sessions to load; `stop` aborts it. */
   #waitingSend: AbortController | null = null;
   /** Goes out as soon as it can. */
@@ -66,7 +68,10 @@ export class ChatPanel implements ChatPanelHandle {
     injectChatStyles(container.ownerDocument);
     this.#options = options;
     this.#scopeId = scopes[0]?.id ?? "all";
-    this.#history = new ChatHistory(options.storage ?? localChatStorage, () => this.#menu.draw());
+    this.#history = new ChatHistory(options.storage ?? localChatStorage, (isActiveChanged) => {
+      this.#menu.draw();
+      if (isActiveChanged) this.#drawMerged();
+    });
     this.#gate = new ChatGate(options, {
       onDraw: () => this.#followGate(),
       onRefreshed: () => this.#tryPendingDraft(),
@@ -300,6 +305,7 @@ export class ChatPanel implements ChatPanelHandle {
           resolve(outcome);
           if (this.#life.signal.aborted) return;
           this.#showBusy(null);
+          if (this.#isLogBehind) this.#drawMerged();
           this.#options.onRunEnd?.(sent.mode, sent.prompt, outcome);
           // Later, because whoever stopped the run may be about to change the chat.
           queueMicrotask(() => this.#tryPendingDraft());
@@ -397,6 +403,14 @@ export class ChatPanel implements ChatPanelHandle {
   #draw(): void {
     this.#drawMessages();
     if (!this.#isBusy) this.#notices.showNoAnswer();
+    this.#menu.drawTitle();
+  }
+
+  /** Waits for the end of a run in flight: drawing would take away what it has shown so far. */
+  #drawMerged(): void {
+    this.#isLogBehind = this.#run !== null;
+    if (this.#isLogBehind) return;
+    this.#drawMessages();
     this.#menu.drawTitle();
   }
 
