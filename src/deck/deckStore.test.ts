@@ -80,6 +80,9 @@ describe("versions", () => {
     store.undo();
     expect(store.deck.title).toBe("Changed");
     expect(store.versions).toHaveLength(2);
+    store.apply(titled("Not saved yet"));
+    store.restore("v7");
+    expect(store.versions.map(({ deck }) => deck.title).at(-1)).toBe("Not saved yet");
     for (let n = 0; n < 30; n++) store.snapshot("More");
     expect(store.versions).toHaveLength(30);
     expect(store.restore("v7")).toBe(false);

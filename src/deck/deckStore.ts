@@ -179,10 +179,15 @@ export class DeckStore {
     return version;
   }
 
-  /** Makes a version the open deck again, as one step that can be undone. The list of versions stays as it is. */
+  /**
+   * Makes a version the open deck again, as one step that can be undone. The present state becomes a version first,
+   * unless there is one of it: undo ends with the session.
+   */
   restore(versionId: string): boolean {
     const version = this.versions.find(({ id }) => id === versionId);
     if (!version) return false;
+    if (!this.versions.some(({ deck }) => hasSameContent(deck, this.current)))
+      this.snapshot(`Before restoring ${versionId}`);
     this.replace({ ...structuredClone(version.deck), updatedAt: new Date().toISOString() }, "user");
     return true;
   }
