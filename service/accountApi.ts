@@ -81,6 +81,7 @@ export function accountRoutes(
     ["POST", /^\/api\/events$/, async (call) => ({ status: (await call.json()) ? 204 : 400 })],
     ["GET", /^\/api\/referrals\/summary$/, (call) => ({ body: caller(call) && { invited: 0, joined: 0 } })],
     ["GET", /^\/api\/library\/slides$/, (call) => ({ body: caller(call) && { slides: [] } })],
+    ["GET", /^\/api\/templates$/, (call) => ({ body: caller(call) && { templates: [] } })],
     [
       "POST",
       /^\/api\/judge$/,

@@ -15,7 +15,6 @@ import { readWhole, writeWhole } from "./files";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
 import { callbackAddress, signInPages } from "./sitePages";
 import { type TeamModel, teamModelRoutes } from "./teamModel";
-import { templateRoutes } from "./templates";
 import { fontRoutes } from "./webFonts";
 
 export interface ServiceOptions {
@@ -81,7 +80,6 @@ export async function startService({
     ...accountRoutes(accounts, folder, () => address, signedIn, teamModel?.model),
     ...teamModelRoutes(teamModel, signedIn),
     ...chartRoutes(join(folder, "charts"), signedIn),
-    ...templateRoutes(join(folder, "templates"), signedIn),
     ...fontRoutes(() => address),
     ...tableRoutes(database, databaseUser),
     ...blobRoutes(database, join(folder, "blobs"), databaseUser),

@@ -222,52 +222,6 @@ test("a hosted chart is shown to everyone and changed by its owner", async () =>
   expect((await change()).status).toBe(401);
 });
 
-test("a saved chart is its owner's layout; the team gets the scrubbed copy of a shared one, and nothing else", async () => {
-  const chart = (name: string) => ({
-    model: { table: { name }, spec: {} },
-    previewDataUrl: `data:image/png;base64,${name}`,
-  });
-  const save = (visibility: string, shared?: object) =>
-    call("/api/templates", {
-      method: "POST",
-      token: mine.accessToken,
-      json: {
-        name: visibility,
-        category: "Flow",
-        visibility,
-        frame: { x: 1, y: 2, w: 3, h: 4 },
-        own: chart("real"),
-        shared,
-      },
-    });
-  const get = async (path: string, session: IssuedSession) =>
-    (await call(`/api/templates${path}`, { token: session.accessToken })).json();
-  /** Name, picture and chart of each template in a tab. */
-  const list = async (tab: string, session: IssuedSession) => {
-    const found = [];
-    for (const { id, name, previewUrl } of (await get(`?tab=${tab}&category=layout`, session)).templates) {
-      const [{ remoteChartId }] = (await get(`/${id}`, session)).template.model.spec.layout.elements;
-      const { model } = await (await call(`/api/charts/${remoteChartId}`)).json();
-      found.push(`${name} ${previewUrl.split(",")[1]} ${model.table.name}`);
-    }
-    return found.sort();
-  };
-
-  expect((await save("team")).status).toBe(400);
-  const { id } = (await (await save("private")).json()).template;
-  for (const visibility of ["team", "public"]) await save(visibility, chart("scrubbed"));
-  expect(await list("mine", mine)).toEqual(["private real real", "public real real", "team real real"]);
-  expect(await list("team", theirs)).toEqual(["team scrubbed scrubbed"]);
-  expect([await list("mine", theirs), await list("gallery", theirs)]).toEqual([[], []]);
-  expect(await get("?tab=mine&category=component", mine)).toEqual({ templates: [] });
-  const refused = [
-    await call(`/api/templates/${id}`, { token: theirs.accessToken }),
-    await call(`/api/charts/${id}-${"0".repeat(24)}`),
-    await call("/api/templates", { method: "POST", json: {} }),
-  ];
-  expect(refused.map(({ status }) => status)).toEqual([404, 404, 401]);
-});
-
 test("installed fonts are answered as a web-font service does, others left out", async () => {
   const css = await (await call("/fonts/css2?family=Carlito:wght@400;700&family=Lost+Font:wght@400")).text();
   expect(css.match(/\/\* latin \*\/\s+@font-face/g)).toHaveLength(2);

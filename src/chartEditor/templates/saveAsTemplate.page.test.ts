@@ -24,7 +24,7 @@ async function openDialog(model: ChartModel = chartOf("stackedBar", [[40, 25]]))
   return { ...mounted, requests, onLeave, request: () => vi.waitUntil(() => requests[0], 10_000) };
 }
 
-test("a shared template carries the scrubbed chart, as the dialog showed it, with its own picture", async () => {
+test("a shared template carries the scrubbed chart, as the dialog showed it", async () => {
   const model = chartOf("stackedBar", [[40, 25]], { title: { text: "Titan" } });
   model.table.categories = ["<b>North</b>", "2024"];
   const { request } = await openDialog(model);
@@ -38,16 +38,14 @@ test("a shared template carries the scrubbed chart, as the dialog showed it, wit
   expect([cells("safeTbl")[1], role("save").textContent]).toEqual(["40", "Share to team"]);
   role("save").click();
 
-  const { previewDataUrl, sharedPreviewDataUrl, ...rest } = await request();
-  expect(rest).toMatchObject({
+  expect(await request()).toMatchObject({
     name: "Bridge",
     category: "Finance",
     visibility: "team",
+    previewDataUrl: expect.stringMatching(/^data:image\/png/),
     model: { table: model.table },
     sharedModel: { table: { categories: ["Category A", "2024"], values: [[40, 25]] } },
   });
-  expect(sharedPreviewDataUrl).toMatch(/^data:image\/png/);
-  expect(sharedPreviewDataUrl).not.toBe(previewDataUrl);
 });
 
 test("a private one carries none, and needs a name", async () => {

@@ -1,6 +1,5 @@
 import type { ChartModel } from "../../kernel/model/chartModel";
-import { openSettledChartHost } from "../../slides/render/chartHost";
-import type { EditorCore, Stage } from "../core/editorCore";
+import type { EditorCore } from "../core/editorCore";
 import { openSaveTemplateDialog, type TemplateVisibility } from "./saveDialog";
 import { scrubForSharing } from "./sharingScrub";
 
@@ -12,12 +11,9 @@ export interface TemplateSaveRequest {
   model: ChartModel;
   /** A PNG of `model`; empty when none could be made. */
   previewDataUrl: string;
-  /** All that others may get, with its own picture. A private template has neither. */
+  /** All that others may get. A private template has none. */
   sharedModel?: ChartModel;
-  sharedPreviewDataUrl?: string;
 }
-
-const PREVIEW = { pixelRatio: 1 };
 
 /** Asks the user how to keep the chart. Resolves to nothing when the dialog is cancelled or the editor closes. */
 export async function askToSaveAsTemplate(
@@ -25,30 +21,13 @@ export async function askToSaveAsTemplate(
   model: ChartModel,
   returnFocus: HTMLElement | undefined,
 ): Promise<TemplateSaveRequest | undefined> {
-  const previewDataUrl = await stage.chart.getDataURL(PREVIEW).catch(withoutPicture);
+  const previewDataUrl = await stage.chart.getDataURL({ pixelRatio: 1 }).catch(withoutPicture);
   const answer =
     !signal.aborted && (await openSaveTemplateDialog({ model, previewDataUrl, returnFocus, signal }));
   if (!answer) return undefined;
   const { name, category, visibility } = answer;
   const request = { name, category, visibility, model, previewDataUrl };
-  if (visibility === "private") return request;
-  const sharedModel = scrubForSharing(model, answer);
-  return {
-    ...request,
-    sharedModel,
-    sharedPreviewDataUrl: await pictureOf(sharedModel, stage).catch(withoutPicture),
-  };
-}
-
-/** A picture of another chart at this one's size. */
-async function pictureOf(model: ChartModel, { chart }: Stage): Promise<string> {
-  const { width, height } = chart.getContentBounds();
-  const host = await openSettledChartHost({ ...model, w: width, h: height }, chart);
-  try {
-    return await host.chart.getDataURL(PREVIEW);
-  } finally {
-    host.dispose();
-  }
+  return visibility === "private" ? request : { ...request, sharedModel: scrubForSharing(model, answer) };
 }
 
 function withoutPicture(error: unknown): string {

@@ -1,23 +1,19 @@
-// Replaces the names and typed texts of a chart by neutral ones.
+// Replaces the names of a chart by neutral ones.
 
 import {
   type Cell,
   type ChartModel,
-  type ChartSpec,
   type GanttSpec,
   type Label,
   pointKey,
 } from "../../kernel/model/chartModel";
 import { agendaColumns } from "../../kernel/values/agendaColumns";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
-import { relabelCustomChart } from "./customScrub";
 import { genericCategoryName, isGenericName, neutral } from "./genericNames";
 
 const AGENDA_COLUMN_NAME_PATTERN =
   /^(description|details?|notes?|time|duration|owner|presenter|speaker|lead|status|pages?|slide)$/i;
 const AGENDA_TIME_TEXT_PATTERN = /^[\d\s:.,/–—-]*(am|pm|h|mins?)?$/i;
-/** Characters between and around a label's numbers: brackets, signs, "Ø" and "p.a.". */
-const LABEL_FILLER_PATTERN = /^[^\p{L}\d]*(Ø|p\.a\.)?[^\p{L}\d]*$/u;
 
 /** Changes the model in place. */
 export function relabelForSharing(model: ChartModel) {
@@ -26,10 +22,6 @@ export function relabelForSharing(model: ChartModel) {
   else if (spec.type === "gantt") relabelGantt(model);
   else relabelFigures(model);
   if (spec.gantt) relabelGanttExtras(spec.gantt);
-  relabelCaptions(spec);
-  for (const label of typedLabels(spec)) relabelTypedLabel(label);
-  // The requests that the user made to an agent aren't shared.
-  delete spec.custom?.history;
 }
 
 function relabelSeries({ table }: ChartModel, word: string) {
@@ -40,11 +32,8 @@ function relabelSeries({ table }: ChartModel, word: string) {
 
 function relabelFigures(model: ChartModel) {
   const { table, spec } = model;
-  if (spec.custom) relabelCustomChart(model, spec.custom);
-  else {
-    relabelSeries(model, "Series");
-    table.categories = table.categories.map(genericCategoryName);
-  }
+  relabelSeries(model, "Series");
+  table.categories = table.categories.map(genericCategoryName);
   table.corner &&= neutral(table.corner, "");
   for (const series of table.series) series.pointLabels &&= series.pointLabels.map(genericCategoryName);
   const labels = spec.labels?.categories;
@@ -106,43 +95,4 @@ function relabelLabelText(label: Label, replacement: string) {
   label.text &&= neutral(label.text, replacement);
   const texts = label.template?.filter((part) => part.kind === "text") ?? [];
   if (texts.some(({ text }) => !isGenericName(text))) for (const part of texts) part.text = replacement;
-}
-
-function relabelCaptions({ title, subtitle, footnote, axes, legend, donut }: ChartSpec) {
-  const captions = [
-    [title, "Title"],
-    [subtitle, "Subtitle"],
-    [footnote, "Footnote"],
-    [axes?.x?.title, "Axis title"],
-    [axes?.y?.title, "Axis title"],
-    [axes?.y2?.title, "Axis title"],
-    [legend?.label, "Legend"],
-  ] as const;
-  for (const [caption, replacement] of captions)
-    if (caption?.text) caption.text = neutral(caption.text, replacement);
-  const centre = donut?.centerLabel;
-  if (!centre) return;
-  centre.value = neutral(centre.value, "Value");
-  centre.caption &&= neutral(centre.caption, "Label");
-}
-
-function typedLabels({ labels, series, points, annotations }: ChartSpec): Label[] {
-  return [
-    labels?.totals,
-    labels?.segments,
-    labels?.points,
-    labels?.categories,
-    ...Object.values(labels?.items ?? {}),
-    ...Object.values(series ?? {}).map(({ values }) => values),
-    ...Object.values(points ?? {}).map(({ label }) => label),
-    ...(annotations ?? []).map(({ label }) => label),
-  ].filter((label) => label !== undefined);
-}
-
-/** Spaces and line breaks at a text's ends stay: they part it from the numbers beside it. */
-function relabelTypedLabel(label: Label) {
-  const replaced = (text: string) =>
-    isGenericName(text) || LABEL_FILLER_PATTERN.test(text) ? text : text.replace(text.trim(), "Label");
-  label.text &&= replaced(label.text);
-  for (const part of label.template ?? []) if (part.kind === "text") part.text = replaced(part.text);
 }

@@ -1,13 +1,12 @@
 import { expect, test } from "vitest";
 import { plainCopy } from "../../base/plainCopy";
-import type { ChartModel, Label } from "../../kernel/model/chartModel";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { scrubForSharing } from "./sharingScrub";
 
 const rescaled = (model: ChartModel) => scrubForSharing(model, { rescale: true, relabel: false });
 const relabelled = (model: ChartModel) => scrubForSharing(model, { rescale: false, relabel: true });
-const typed = (text: string): Label => ({ template: [{ kind: "text", text }, { kind: "value" }] });
 
 test.each([
   [
@@ -64,37 +63,16 @@ test("only names that give nothing away stay", () => {
   expect(categories[27]).toBe("Category AB");
 });
 
-test("no typed text and no spreadsheet link is shared, and the user's chart is untouched", () => {
+test("no name of the table and no spreadsheet link is shared, and the user's chart is untouched", () => {
   const secret = "Titan";
-  const model = chartOf("donut", [[1], [2]], {
+  const model = chartOf("scatter", [[1], [2]], {
     data: { kind: "gsheet", fileId: secret, sheet: secret, range: "A1:B2" },
-    title: { text: secret },
-    subtitle: { text: secret },
-    footnote: { text: secret },
-    axes: { x: { title: { text: secret } }, y2: { title: { text: secret } } },
-    donut: { centerLabel: { value: secret, caption: secret } },
-    labels: {
-      totals: typed(secret),
-      categories: { values: [secret] },
-      items: { "totals::0": { text: secret } },
-    },
-    series: { S1: { values: typed(secret) } },
-    points: { "S1:0": { label: typed(`${secret} `) } },
-    annotations: [
-      { type: "refLine", y: 1, label: { text: secret } },
-      { type: "refLine", y: 1, label: typed(" p.a. (") },
-    ],
+    labels: { categories: { values: [secret] } },
   });
   Object.assign(model.table, { categories: [secret], corner: secret });
   Object.assign(model.table.series[0], { name: secret, pointLabels: [secret] });
   const before = plainCopy(model);
-
-  const shared = relabelled(model);
-  expect(JSON.stringify(shared)).not.toContain(secret);
-  expect([shared.spec.points?.["S1:0"].label, shared.spec.annotations?.[1].label]).toEqual([
-    typed("Label "),
-    typed(" p.a. ("),
-  ]);
+  expect(JSON.stringify(relabelled(model))).not.toContain(secret);
   expect(scrubForSharing(model, { rescale: false, relabel: false }).spec.data).toEqual({ kind: "embedded" });
   expect(model).toEqual(before);
 });
@@ -128,49 +106,4 @@ test("an agenda keeps its times and pages, and no longer follows a deck", () => 
     values: [["09:00–09:30", "Text", "see annex", 45]],
   });
   expect(spec.agenda).toEqual({ source: "manual", columns: model.spec.agenda?.columns });
-});
-
-test("a custom chart's grammar keeps finding its data, and tells none of its names or figures", () => {
-  const grammar = (key: string, [sales, owner]: string[], [first, second]: string[], target: number) => ({
-    data: { name: "table" },
-    transform: [{ filter: { field: sales, gt: target } }, { filter: { field: key, oneOf: [first, second] } }],
-    mark: "bar",
-    encoding: {
-      x: { field: key, type: "nominal", sort: [second, first] },
-      y: { field: sales, type: "quantitative", scale: { zero: true } },
-      y2: { datum: target },
-      color: { field: owner, type: "nominal" },
-    },
-  });
-  const spec = grammar("Project", ["sales", "owner"], ["Titan", "bar"], 500);
-  Object.assign(spec.encoding.y.scale, { domain: [0, 2500] });
-  const model = chartOf("custom", [[]], {
-    custom: { grammar: "vega-lite", rows: { key: "Project" }, label: "Titan's lead", spec },
-  });
-  model.table = {
-    categories: ["Titan", "bar", "2025-03-31"],
-    series: ["sales", "owner"].map((id) => ({ id, name: `Our ${id}` })),
-    values: [
-      [2000, 1000, 500],
-      ["Miller", "Okafor", "Miller"],
-    ],
-  };
-  const shared = scrubForSharing(model, { rescale: true, relabel: true });
-  expect(shared.table.values).toEqual([
-    [100, 50, 25],
-    ["Text 1", "Text 2", "Text 1"],
-  ]);
-  expect(shared.table.categories).toEqual(["Category A", "Category B", "2025-03-31"]);
-  expect(shared.spec.custom).toEqual({
-    grammar: "vega-lite",
-    rows: { key: "Category" },
-    spec: grammar("Category", ["Series 1", "Series 2"], ["Category A", "Category B"], 25),
-  });
-
-  Object.assign(spec, {
-    title: { text: ["Titan wins"], subtitle: "Said Miller" },
-    transform: [{ joinaggregate: [{ op: "sum", field: "sales", as: "titanTotal" }] }],
-    encoding: { text: { condition: { test: { field: "titanTotal", gt: 1 }, value: "Okafor's" } } },
-  });
-  expect(JSON.stringify(relabelled(model))).not.toMatch(/titan|miller|okafor|sales|project/i);
 });

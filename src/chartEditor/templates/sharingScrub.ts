@@ -11,7 +11,6 @@ import {
 } from "../../kernel/model/chartModel";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { isScatterLike } from "../../kernel/values/pointTable";
-import { rescaleCustomChart } from "./customScrub";
 import { relabelForSharing } from "./sharingNames";
 
 export interface ScrubOptions {
@@ -44,7 +43,6 @@ function rescaleForSharing({ table, spec }: ChartModel) {
   for (const name of ["x", "y", "y2"] as const)
     if (isScaled(name)) rescaleAxisRange(spec.axes?.[name], scaled);
   if (spec.harveyBall?.maxOverride) spec.harveyBall.maxOverride = scaled(spec.harveyBall.maxOverride);
-  if (spec.custom) rescaleCustomChart(table, spec.custom, scaled);
 }
 
 function rescaleAnnotation(

@@ -14,7 +14,6 @@ import { chartByName } from "../../testing/chartByName";
 import { chartOf } from "../../testing/chartOf";
 import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { click, drag, nextFrame } from "../../testing/mountEditor";
-import { scriptedExtension } from "../../testing/scriptedExtension";
 import { clipboardEvent } from "../../testing/sheetGestures";
 import { picture } from "../../testing/slideElements";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
@@ -336,23 +335,6 @@ test("the editor gives way when an agent or an undo changes its chart, unless th
   addTitle(await open());
   moveByAgent(20);
   expect(host.isOpen()).toBe(true);
-});
-
-test.each([
-  [{ ok: true, status: 201 }, 'Saved "Plan" as a template'],
-  [{ ok: false, status: 401 }, "Sign in to save a template"],
-  [{ ok: false, status: 0 }, 'Could not save "Plan" as a template'],
-])("a template is sent with its legend attached, and the answer %j is told", async (answer, toast) => {
-  vi.spyOn(console, "error").mockImplementation(() => undefined);
-  const { received } = scriptedExtension(() => answer);
-  const studio = await studioWith(WITH_FLOATING_LEGEND);
-  const toasts = vi.spyOn(studio.controller, "toast");
-  const chart = await studio.open();
-  const request = { name: "Plan", category: "Flow", visibility: "private", previewDataUrl: "" } as const;
-  chart.editor.options.onSaveAsTemplate?.({ ...request, model: chart.getModel() });
-  await vi.waitFor(() => expect(toasts.mock.calls).toEqual([[toast]]));
-  expect(received).toMatchObject([{ method: "POST", path: "/api/templates", body: { name: "Plan" } }]);
-  expect(JSON.stringify(received)).not.toContain("detached");
 });
 
 test("a command on the deck waits for the pictures of an open chart's legends, and for a write that is refused", async () => {

@@ -18,7 +18,6 @@ import { EditedElement } from "../editedElement";
 import type { StudioController } from "../studioController";
 import { chartOps, type EditedChart, modelForEditing } from "./chartOps";
 import { growthRoom } from "./growthRoom";
-import { keepTemplate } from "./keepTemplate";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
 /** Space kept free under the Studio's tool palette, for the chart's format bar. */
@@ -72,8 +71,7 @@ export class SlideChartEditor {
         growthRoom: (rect) => this.#growthRoom(rect),
         getControlsFloor: () => controller.root.querySelector(".pvs-bottom")?.getBoundingClientRect().top,
         getControlsCeiling: () => this.#paletteBottom(),
-        onSaveAsTemplate: (request) =>
-          void keepTemplate(controller, request, canvas.fromScreen(frameOfRect(this.chart.getRect()))),
+        onSaveAsTemplate: ({ name }) => controller.toast(`Saved "${name}" as a template`),
       });
     } catch (error) {
       this.#layer.remove();

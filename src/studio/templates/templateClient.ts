@@ -1,8 +1,6 @@
-// The web service's library of components and layouts. This file fetches and saves them, `templatePopover` lists them and
+// The web service's library of components and layouts. This file fetches them, `templatePopover` lists them and
 // `insertTemplate` adds one to the deck. Requests travel as extension messages, which add the user's token.
 import { fieldsOf, isRecord } from "../../base/fieldsOf";
-import type { Frame } from "../../deck/model/schemas";
-import type { ChartModel } from "../../kernel/model/chartModel";
 import { sendToExtensionWorker } from "../../platform/extension/extensionRuntime";
 
 export type TemplateTab = "mine" | "team" | "gallery";
@@ -16,21 +14,6 @@ export interface TemplateSummary {
   updatedAt: unknown;
   /** The component or the page as the service keeps it, not yet parsed; absent for a template without content. */
   model?: unknown;
-}
-
-/** A chart that the service keeps as a layout. */
-export interface ChartTemplate extends Pick<TemplateSummary, "name" | "visibility"> {
-  category: string;
-  /** Frame on its slide. */
-  frame: Frame;
-  own: PicturedChart;
-  /** The chart that others see of a template that isn't private. */
-  shared?: PicturedChart;
-}
-
-interface PicturedChart {
-  model: ChartModel;
-  previewDataUrl: string;
 }
 
 export class TemplateLibraryError extends Error {
@@ -49,10 +32,6 @@ export const listComponents = (tab: TemplateTab) => listTemplates("component", t
 export const listLayouts = (tab: TemplateTab) => listTemplates("layout", tab);
 export const getComponent = (id: string) => getTemplate("component", id);
 export const getLayout = (id: string) => getTemplate("layout", id);
-
-export async function saveChartTemplate(template: ChartTemplate) {
-  await templateRequest("POST", TEMPLATES_PATH, template);
-}
 
 /** Returns the data of the reply. If the message channel itself fails, the error isn't a `TemplateLibraryError`. */
 export async function templateRequest(method: string, path: string, body?: unknown): Promise<unknown> {
