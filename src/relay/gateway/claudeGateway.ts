@@ -1,14 +1,11 @@
 // A company's model gateway is stored only in the agents' own configuration files. Plovinta keeps no copy, and reads it
 // anew for every run and detection. For Claude Code it consists of variables in its settings file.
-import { existsSync } from "node:fs";
 import type { GatewaySettings } from "../../agent/protocol";
-import { isRecord } from "../../base/fieldsOf";
-import { parseJson } from "../../base/parseJson";
+import { fieldsOf, isRecord } from "../../base/fieldsOf";
 import { replaceFile } from "../files";
 import type { Fields } from "../outsideData";
-import { backUpOnce, backupOf, inHomeFolder, readConfig } from "./configFiles";
+import { backUpOnce, inHomeFolder, readConfig } from "./configFiles";
 import { gatewayLabel, isOnDomain } from "./gatewayAddress";
-import { memberGap, memberText, withMember, withoutMember } from "./jsonText";
 
 const VENDOR_DOMAIN = "anthropic.com";
 const MODEL_VARS = ["ANTHROPIC_MODEL", "ANTHROPIC_SMALL_FAST_MODEL"];
@@ -70,26 +67,24 @@ export async function writeClaudeGateway(
   { baseUrl, apiKey, model }: GatewaySettings,
 ) {
   const file = settingsFile(env);
-  const text = readConfig(file);
-  parseSettings(text, file);
+  const settings = readSettings(file);
   await backUpOnce(file);
   const variables = {
+    ...otherVariables(settings.env, ["ANTHROPIC_API_KEY", ...MODEL_VARS]),
     ANTHROPIC_BASE_URL: baseUrl,
     ANTHROPIC_AUTH_TOKEN: apiKey,
     ...(model && { ANTHROPIC_MODEL: model, ANTHROPIC_SMALL_FAST_MODEL: model }),
   };
-  await replaceFile(
-    file,
-    withVariables(text, variables, ["ANTHROPIC_API_KEY", ...(model ? [] : MODEL_VARS)]),
-  );
+  await writeSettings(file, { ...settings, env: variables });
 }
 
 export async function removeClaudeGateway(env: NodeJS.ProcessEnv) {
   const file = settingsFile(env);
-  const text = readConfig(file);
-  if (!isRecord(parseSettings(text, file).env)) return;
-  const restored = withVariables(text, {}, WRITTEN_VARS);
-  await replaceFile(file, originalOf(restored, file) ?? restored);
+  const settings = readSettings(file);
+  if (!isRecord(settings.env)) return;
+  const variables = otherVariables(settings.env, WRITTEN_VARS);
+  const isEmpty = Object.keys(variables).length === 0;
+  await writeSettings(file, { ...settings, env: isEmpty ? undefined : variables });
 }
 
 function settingsFile(env: NodeJS.ProcessEnv): string {
@@ -97,37 +92,23 @@ function settingsFile(env: NodeJS.ProcessEnv): string {
 }
 
 function storedVariables(env: NodeJS.ProcessEnv): Fields {
-  const file = settingsFile(env);
   try {
-    const settings = parseSettings(readConfig(file), file);
-    return isRecord(settings.env) ? settings.env : {};
+    return fieldsOf(readSettings(settingsFile(env)).env);
   } catch {
     return {}; // Claude Code can't use a damaged file either
   }
 }
 
-function parseSettings(text: string, file: string): Fields {
-  const settings: unknown = JSON.parse(text.trim() || "{}");
+function otherVariables(env: unknown, names: readonly string[]): Fields {
+  return Object.fromEntries(Object.entries(fieldsOf(env)).filter(([name]) => !names.includes(name)));
+}
+
+function readSettings(file: string): Fields {
+  const settings: unknown = JSON.parse(readConfig(file).trim() || "{}");
   if (!isRecord(settings)) throw new Error(`${file} is not a JSON object`);
   return settings;
 }
 
-/** Returns the settings' text with some variables set and others removed. An empty "env" is removed too. */
-function withVariables(text: string, variables: Record<string, string>, dropped: string[]): string {
-  const settings = text.trim() ? text : "{}\n";
-  const stored = memberText(settings, "env");
-  let env = stored?.startsWith("{") ? stored : "{}";
-  for (const [name, value] of Object.entries(variables))
-    env = withMember(env, name, JSON.stringify(value), memberGap(settings));
-  for (const name of dropped) env = withoutMember(env, name);
-  return env.includes('"') ? withMember(settings, "env", env) : withoutMember(settings, "env");
-}
-
-/** An empty file, object or "env" leaves no trace of its spelling under a gateway. The backup still has it. */
-function originalOf(restored: string, file: string): string | undefined {
-  if (!existsSync(backupOf(file))) return undefined;
-  const backup = readConfig(backupOf(file));
-  if (backup.trim() && !isRecord(parseJson(backup.trim()))) return undefined;
-  const withAndWithout = withVariables(withVariables(backup, { TRIAL: "" }, []), {}, ["TRIAL"]);
-  return withAndWithout === restored ? backup : undefined;
+async function writeSettings(file: string, settings: Fields) {
+  await replaceFile(file, `${JSON.stringify(settings, null, 2)}\n`);
 }

@@ -13,12 +13,8 @@ export function readConfig(path: string): string {
   return existsSync(path) ? readFileSync(path, "utf8") : "";
 }
 
-export function backupOf(path: string): string {
-  return `${path}.plovinta-backup`;
-}
-
 /** Keeps the file as it was before Plovinta first changed it. */
 export async function backUpOnce(path: string): Promise<void> {
-  const backup = backupOf(path);
+  const backup = `${path}.plovinta-backup`;
   if (existsSync(path) && !existsSync(backup)) await replaceFile(backup, await readFile(path));
 }

@@ -128,42 +128,26 @@ describe("Codex's file", () => {
 });
 
 describe("Claude Code's file", () => {
-  const PLAIN = { theme: "dark", hooks: { env: ["}", { a: '",' }] } };
-  const WITH_ENV = { env: { ANTHROPIC_DEFAULT_OPUS_MODEL: "o" }, theme: "dark" };
-  const spellings = (settings: object) => [
-    `${JSON.stringify(settings, null, 2)}\n`,
-    JSON.stringify(settings, null, 4),
-    `${JSON.stringify(settings, null, "\t")}\n\n`.replaceAll("\n", "\r\n"),
-    JSON.stringify(settings),
-  ];
+  const OWN = { theme: "dark", env: { ANTHROPIC_DEFAULT_OPUS_MODEL: "o" }, hooks: { env: ["}"] } };
 
-  test.each([
-    ...[PLAIN, WITH_ENV].flatMap(spellings),
-    '\uFEFF{ "2": "\\u00e9", "1" : 1.50, "id": 12345678901234567890 }',
-    '{"env": { }, "a": 1}',
-    "{\r\n}",
-    "",
-  ])("is restored byte for byte, and stays the link that it was: %j", async (own) => {
-    const target = join(home, ".claude/dotfiles/settings.json");
-    write(target, own);
-    symlinkSync("dotfiles/settings.json", CLAUDE_FILE);
-    await writeClaudeGateway(env, GATEWAY);
-    expect(claudeGateway(env)).toMatchObject({ label: "Langdock", smallModel: "large" });
-    expect(statSync(target).mode & 0o777).toBe(0o600);
-    await writeClaudeGateway(env, { ...GATEWAY, model: undefined });
-    expect(claudeGateway(env)?.smallModel).toBeUndefined();
+  test.each([JSON.stringify(OWN), `\uFEFF${JSON.stringify(OWN, null, "\t")}`, '{"a": 1}', ""])(
+    "keeps the settings and the link that it was: %j",
+    async (own) => {
+      const target = join(home, ".claude/dotfiles/settings.json");
+      write(target, own);
+      symlinkSync("dotfiles/settings.json", CLAUDE_FILE);
+      await writeClaudeGateway(env, GATEWAY);
+      expect(claudeGateway(env)).toMatchObject({ label: "Langdock", smallModel: "large" });
+      expect(statSync(target).mode & 0o777).toBe(0o600);
+      await writeClaudeGateway(env, { ...GATEWAY, model: undefined });
+      expect(claudeGateway(env)?.smallModel).toBeUndefined();
 
-    await removeClaudeGateway(env);
-    expect([read(target), read(`${CLAUDE_FILE}.plovinta-backup`)]).toEqual([own, own]);
-    expect(lstatSync(CLAUDE_FILE).isSymbolicLink()).toBe(true);
-  });
-
-  test.each([2, "\t"])("gets the gateway in its own indentation, %j", async (indent) => {
-    const variables = { ANTHROPIC_BASE_URL: GATEWAY.baseUrl, ANTHROPIC_AUTH_TOKEN: GATEWAY.apiKey };
-    write(CLAUDE_FILE, JSON.stringify(PLAIN, null, indent));
-    await writeClaudeGateway(env, { ...GATEWAY, model: undefined });
-    expect(read(CLAUDE_FILE)).toBe(JSON.stringify({ ...PLAIN, env: variables }, null, indent));
-  });
+      await removeClaudeGateway(env);
+      const settings = `${JSON.stringify(JSON.parse(own.trim() || "{}"), null, 2)}\n`;
+      expect([read(target), read(`${CLAUDE_FILE}.plovinta-backup`)]).toEqual([settings, own]);
+      expect(lstatSync(CLAUDE_FILE).isSymbolicLink()).toBe(true);
+    },
+  );
 
   test("keeps what was changed in it meanwhile, whatever the backup says", async () => {
     await writeClaudeGateway(env, GATEWAY);
@@ -171,7 +155,7 @@ describe("Claude Code's file", () => {
     await writeClaudeGateway(env, GATEWAY);
     write(CLAUDE_FILE, read(CLAUDE_FILE).replace("{", '{\n  "theme":"light",'));
     await removeClaudeGateway(env);
-    expect(read(CLAUDE_FILE)).toBe('{\n  "theme":"light"\n}\n');
+    expect(read(CLAUDE_FILE)).toBe('{\n  "theme": "light"\n}\n');
   });
 
   test("loses the user's own API key to the gateway, however often it stands there", async () => {
