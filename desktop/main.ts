@@ -189,7 +189,6 @@ async function startWithWindows() {
     return "";
   };
 
-  if (!preferences.readPrefs().loginConfigured) loginChoice.setOpenAtLogin(true);
   const staysHidden = process.platform === "darwin" && process.argv.includes("--at-login");
   if (!staysHidden) await showWindow();
   // Loading it and probing the agents would hold up the page's scripts. A page that needs it sooner starts it.

@@ -55,7 +55,7 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     "pv:relay-answer-action": (_window, actionId, result) =>
       relayHost.relay?.answerAction(String(actionId), result) ?? false,
     "pv:relay-get-open-at-login": () => shellPreferences.openAtLogin,
-    "pv:relay-set-open-at-login": (_window, on) => shellPreferences.setOpenAtLogin(Boolean(on)),
+    "pv:relay-set-open-at-login": (_window, on) => shellPreferences.set("openAtLogin", Boolean(on)),
     "pv:shell-settings": (): ShellSettings => ({
       openAtLogin: shellPreferences.openAtLogin,
       showInDock: shellPreferences.showInDock,

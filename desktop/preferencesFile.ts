@@ -5,9 +5,7 @@ import { join } from "node:path";
 export interface DesktopPrefs {
   /** The last known value of the web service's flag; absent until it has been read once. */
   studioFlag?: boolean;
-  /** Opening at login has been set, by the first launch or by the user. */
-  loginConfigured?: boolean;
-  /** The choice of a run that registers no login item. */
+  /** Whether to open at login, as chosen in a run that registers no login item. */
   openAtLoginDev?: boolean;
   /** When absent, the Dock follows the Studio flag. */
   showInDock?: boolean;

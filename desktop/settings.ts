@@ -54,7 +54,7 @@ export function readSettings(argv: readonly string[], env: NodeJS.ProcessEnv): S
     testSignInWindow: test && env.PLOVINTA_TEST_GATE === "1",
     studioPin: pin === "0" || pin === "1" ? pin === "1" : null,
     apiBase: env.PLOVINTA_API_BASE?.replace(/\/+$/, "") || null,
-    allowLoginItem: env.PLOVINTA_ALLOW_LOGIN_ITEM === "1",
+    allowLoginItem: !dev || env.PLOVINTA_ALLOW_LOGIN_ITEM === "1",
     collectsUsage: env.PLOVINTA_ANALYTICS_DEV === "1",
     updateFeed: (!dev && env.PLOVINTA_UPDATE_FEED) || null,
     feedbackRepo: env.GITHUB_FEEDBACK_REPO || null,
