@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { hasWords, textStyleOf } from "../../deck/components/elementWords";
 import { boundingBox } from "../../deck/components/geometry";
 import { instantiateComponent } from "../../deck/components/instantiate";
 import { COMPONENT_KIND_IDS, getKind } from "../../deck/components/kinds";
@@ -74,7 +73,7 @@ test("cards keep their own setting in a dark lecture theme with learned looks", 
   );
   expect([card, body]).toMatchObject([
     { fill: "#004690" },
-    { style: { fontSize: 28, align: "left", wrap: true } },
+    { style: { fontSize: 20, align: "left", wrap: true } },
   ]);
 });
 
@@ -107,22 +106,6 @@ test.each(["#ffd400", "#38bdf8", "#002756", "#ffffff"])(
   },
 );
 
-test.each([
-  ["card-row", [10, 15, 12]],
-  ["process-chevrons", [10, 10]],
-])("only words under labels that had to be made smaller follow them: %s", (kind, sizes) => {
-  const [row] = builtins.filter((component) => component.kind === kind);
-  const names = ["Bedarfsermittlung", "Lieferantenauswahl", "Vertragsverhandlung", "Auftragserteilung"];
-  const items = [...names, "Wareneingangsprüfung", "Bezahlung"].map((title, i) => ({
-    ...{ title, tag: `Option ${i}` },
-    body: "One line on it",
-  }));
-  const content = { items: kind === "card-row" ? items.slice(0, 3) : items };
-  const drawn = instantiateComponent(row, { x: 48, y: 110, w: 864, h: 340 }, content);
-  const worded = drawn.filter(hasWords).map((element) => textStyleOf(element)?.fontSize);
-  expect(worded).toEqual(content.items.flatMap(() => sizes));
-});
-
 test("narrow chevrons are labelled small enough for their longest word", () => {
   const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
   const items = ["Analyse", "Prioritise", "Agree", "Track"].map((title) => ({ title }));
@@ -130,22 +113,17 @@ test("narrow chevrons are labelled small enough for their longest word", () => {
   expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 13 } }));
 });
 
-test("rows in a tall frame stand in its middle, as high as their words need", () => {
+test("rows in a tall frame stand in its middle, little higher than they are drawn", () => {
   const items = ["Analyse", "Offer", "Negotiate", "Roll out"].map((title) => ({
     ...{ title, label: title },
     body: "Find the lanes that lose margin",
   }));
-  const draw = (kind: string, theme = DEFAULT_THEME) => {
-    const [row] = builtinComponents(theme).filter((component) => component.kind === kind);
-    return instantiateComponent(row, { x: 48, y: 100, w: 864, h: 400 }, { items }, { theme });
-  };
   for (const kind of ["process-chevrons", "timeline", "card-row", "kpi-tiles"]) {
-    const { y, h } = boundingBox(draw(kind));
-    expect([kind, h < 300, Math.abs(y - 100 - (500 - y - h)) < 4]).toEqual([kind, true, true]);
+    const [row] = builtins.filter((component) => component.kind === kind);
+    const drawn = instantiateComponent(row, { x: 48, y: 100, w: 864, h: 400 }, { items });
+    const { y, h } = boundingBox(drawn);
+    expect([kind, h <= 1.5 * row.box.h, Math.abs(y - 100 - (500 - y - h)) < 4]).toEqual([kind, true, true]);
   }
-  const [step, words] = draw("process-chevrons", { ...DEFAULT_THEME, bodySize: 24 });
-  expect(words).toMatchObject({ style: { fontSize: 24 } });
-  expect(words.y - (step.y + step.h)).toBeLessThan(20);
 });
 
 test("a figure stays on one line with its unit", () => {

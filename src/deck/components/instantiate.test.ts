@@ -53,12 +53,12 @@ describe("items", () => {
   test("have larger words in larger boxes, up to the size of the deck's text", () => {
     const label = text("label", 10, 0, 80, 60, "Sample", { style: { fontSize: 8 } });
     const boxes = { ...legend, item: legend.item && { ...legend.item, elements: [label] } };
-    const theme = { ...DEFAULT_THEME, bodySize: 14 };
+    const theme = { ...DEFAULT_THEME, bodySize: 11 };
     const sizeIn = (w: number, h: number) =>
       instantiateComponent(boxes, { ...frame, w, h }, { items: labels(4) }, { theme }).flatMap((element) =>
         element.name?.endsWith(".label") && element.kind === "text" ? element.style.fontSize : [],
       )[0];
-    expect([sizeIn(800, 100), sizeIn(1600, 300)]).toEqual([8, 14]);
+    expect([sizeIn(800, 100), sizeIn(1600, 300)]).toEqual([8, 11]);
   });
 
   test("join by connectors between them and a line from the first middle to the last", () => {

@@ -22,7 +22,6 @@ import {
   type ItemContent,
   type SlotContent,
 } from "./model";
-import { drawInTallFrame, isTextRow } from "./tallFrame";
 
 export interface InstantiateOptions {
   theme?: Theme;
@@ -37,6 +36,8 @@ export interface InstantiateOptions {
 
 /** Share of the background that is mixed into items that aren't current. */
 const FADE = 0.6;
+/** Rows of steps, cards or figures fall apart when they are drawn out further than this many times their height. */
+const MOST_ROW_STRETCH = 1.5;
 /** "EUR 1,338 m"; longer ones would be too small on one line. */
 const LONGEST_FIGURE = 12;
 
@@ -47,27 +48,22 @@ export function instantiateComponent(
   content: ComponentContent = {},
   options: InstantiateOptions = {},
 ): SlideElement[] {
-  const { bodySize } = options.theme ?? DEFAULT_THEME;
-  const drawIn = (drawing: Component, place: Frame) => draw(drawing, place, content, options);
-  return isTextRow(component)
-    ? drawInTallFrame(component, frame, bodySize, drawIn)
-    : drawIn(component, frame);
+  const placing = new Placing(component, content, options);
+  const place = placeIn(frame, component);
+  const scaleX = place.w / component.box.w;
+  const scaleY = place.h / component.box.h;
+  for (const element of component.fixed) {
+    placing.place(placeScaled(element, place.x, place.y, scaleX, scaleY));
+  }
+  if (component.item) placeItems(placing, component.item, place, scaleX, scaleY);
+  return fitIconsInDiscs(fitTexts(placing.placed).elements);
 }
 
-function draw(
-  component: Component,
-  frame: Frame,
-  content: ComponentContent,
-  options: InstantiateOptions,
-): SlideElement[] {
-  const placing = new Placing(component, content, options);
-  const scaleX = frame.w / component.box.w;
-  const scaleY = frame.h / component.box.h;
-  for (const element of component.fixed) {
-    placing.place(placeScaled(element, frame.x, frame.y, scaleX, scaleY));
-  }
-  if (component.item) placeItems(placing, component.item, frame, scaleX, scaleY);
-  return fitIconsInDiscs(fitTexts(placing.placed).elements);
+/** A row of texts stands in the middle of a frame that is too tall for it; anything else fills the frame. */
+function placeIn(frame: Frame, { item, box }: Component): Frame {
+  const isTextRow = item?.axis === "x" && item.elements.some(({ kind }) => kind === "text");
+  const h = isTextRow ? Math.min(frame.h, MOST_ROW_STRETCH * box.h) : frame.h;
+  return { ...frame, y: frame.y + (frame.h - h) / 2, h };
 }
 
 function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX: number, scaleY: number) {
