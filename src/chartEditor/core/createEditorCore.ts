@@ -45,10 +45,6 @@ class Core implements EditorCore {
   #paintedParts = new Map<GraphicId, DrawnPart>();
   /** The model that the view has drawn last. */
   #shown: ChartModel;
-  /** The sheet that `#shown` was made of. */
-  #shownSheet: ChartModel;
-  /** The earlier sheet that the next render brings back. */
-  #returnsTo: ChartModel | undefined;
   /** False while the constructor draws: what changes then is where editing starts from. */
   #isStarted = false;
 
@@ -98,17 +94,10 @@ class Core implements EditorCore {
       this.dispose();
       throw error;
     }
-    this.#shownSheet = this.document.sheet;
-    this.history = new EditHistory(
-      this.document,
-      () => {
-        this.session.isEditedSinceMount = true;
-        options.onEdit?.();
-      },
-      (sheet) => {
-        this.#returnsTo = sheet;
-      },
-    );
+    this.history = new EditHistory(this.document, () => {
+      this.session.isEditedSinceMount = true;
+      options.onEdit?.();
+    });
     this.session = new Session(this.history, this.stage);
     if (options.session) this.session.restore(options.session);
     this.#takeOverGanttDrags();
@@ -156,15 +145,12 @@ class Core implements EditorCore {
     this.document.settle();
     this.selection.hover(undefined);
     this.#shown = this.#modelToShow();
-    this.layout.rememberPlace(this.#shownSheet);
-    this.#shownSheet = this.document.sheet;
-    const returnsTo = this.#returnsTo;
-    this.#returnsTo = undefined;
     const { isDragging } = this.gestures;
-    this.layout.render(this.#shown, { returnsTo, isDragging });
+    this.layout.render(this.#shown, { isDragging });
     if (!isDragging) this.layout.stayInRoom();
     this.history.record();
-    this.selection.releaseRemoved(this.document.drawn, { isUndone: returnsTo !== undefined });
+    this.selection.releaseRemoved(this.document.drawn, { isUndone: this.history.isReturning });
+    this.history.isReturning = false;
     this.#emit("rendered");
   }
 

@@ -36,13 +36,6 @@ const SAME_PLACE_PX = 0.01;
 /** A fitted drawing is scaled a little in any case. */
 const MAGNIFIED = 1.05;
 
-interface RenderOptions {
-  /** The earlier sheet that the model is made from: the chart returns to the place that it had then. */
-  returnsTo?: ChartModel;
-  /** A part of the chart is being dragged. */
-  isDragging?: boolean;
-}
-
 const NO_MARGIN: Margin = { left: 0, top: 0, right: 0, bottom: 0 };
 
 export class FrameLayout {
@@ -79,16 +72,8 @@ export class FrameLayout {
     this.#callbacks = { onGraphicElement, onOverlayComplete: () => this.#followPaint() };
   }
 
-  /** Before the next render: the place of the sheet that is on show. */
-  rememberPlace(sheet: ChartModel) {
-    if (!this.#stage.box.isDragging()) this.#places.remember(sheet, this.#place);
-  }
-
-  /**
-   * Draws an edited model, given in drawn order and without a sort. Undo needs `returnsTo`: several layouts hold the
-   * same plot, and solving for one wouldn't always find the earlier one.
-   */
-  render(model: ChartModel, { returnsTo, isDragging = false }: RenderOptions = {}) {
+  /** Draws an edited model, given in drawn order and without a sort. */
+  render(model: ChartModel, { isDragging = false } = {}) {
     const stage = this.#stage;
     const before = this.#shown;
     const { keptPlotSides, layoutRect } = stage;
@@ -98,10 +83,7 @@ export class FrameLayout {
     this.#stopFitting();
     this.#balls.beginEdit();
     this.#holdsPlot = false;
-    const place = this.#places.placeOf(returnsTo);
-    if (place) {
-      this.#returnTo(place);
-    } else if (before && !stage.box.isDragging()) {
+    if (before && !stage.box.isDragging()) {
       const sides = keptPlotSides ?? stage.plotSidesBetween(before.spec.layout, model.spec.layout);
       const keepsPlot = !sides && holdsPlot(before.spec, model.spec);
       // Under the pointer the chart stays as it is.
@@ -119,8 +101,7 @@ export class FrameLayout {
     if (stage.layoutRect === layoutRect) this.#paint();
     else withoutTransitions(() => this.#paint());
     // A place that the chart had before was large enough, and growing would move the drawing in it.
-    const hasReturned = place !== undefined || this.#balls.keepsFrame;
-    if (before && !hasReturned && !stage.box.isDragging()) this.#growToMinimum();
+    if (before && !this.#balls.keepsFrame && !stage.box.isDragging()) this.#growToMinimum();
     this.#updateMinSize();
   }
 

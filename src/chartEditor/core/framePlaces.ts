@@ -1,8 +1,7 @@
-// The places that a chart has had on its host's page. An undo and new room around the chart bring it back to them.
+// The places that a chart has had on its host's page. New room around the chart brings it back to them.
 
 import type { Rect } from "../../base/rect";
 import type { PlotRect } from "../../chart/layout/renderModel";
-import type { ChartModel } from "../../kernel/model/chartModel";
 
 /** The distance between a frame and the drawing in it, in chart units. */
 export type Margin = Record<"left" | "top" | "right" | "bottom", number>;
@@ -26,15 +25,6 @@ export class FramePlaces {
   home: Home | undefined;
   /** The chart's place before the edits since it last fitted its room. */
   #start: Home | undefined;
-  #ofSheets = new WeakMap<ChartModel, Place>();
-
-  remember(sheet: ChartModel, place: Place) {
-    this.#ofSheets.set(sheet, place);
-  }
-
-  placeOf(sheet: ChartModel | undefined): Place | undefined {
-    return sheet && this.#ofSheets.get(sheet);
-  }
 
   /** Returns the place that the chart had to leave, if any. From now on it is where it belongs. */
   takeHome(): Home | undefined {
@@ -57,7 +47,6 @@ export class FramePlaces {
 
   /** The page was scrolled or zoomed: places on it are others now. */
   follow(moved: (rect: Rect) => Rect, factor: number) {
-    this.#ofSheets = new WeakMap();
     this.home &&= {
       ...this.home,
       layoutRect: moved(this.home.layoutRect),
@@ -67,7 +56,6 @@ export class FramePlaces {
   }
 
   forget() {
-    this.#ofSheets = new WeakMap();
     this.home = undefined;
     this.#start = undefined;
   }

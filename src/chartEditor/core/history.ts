@@ -16,17 +16,16 @@ export interface HistoryState {
 /** Whole models, kept by reference: the document never changes one in place. */
 export class EditHistory implements History {
   state: HistoryState;
+  /** The document was changed by an undo or redo, and hasn't been drawn since. */
+  isReturning = false;
 
   readonly #document: EditedDocument;
   readonly #onEntry: () => void;
-  readonly #onReturn: ((sheet: ChartModel) => void) | undefined;
   #recorded: ChartModel;
 
-  /** `onReturn` gets the record that the document once had as its sheet, before an undo or redo brings it back. */
-  constructor(document: EditedDocument, onEntry: () => void, onReturn?: (sheet: ChartModel) => void) {
+  constructor(document: EditedDocument, onEntry: () => void) {
     this.#document = document;
     this.#onEntry = onEntry;
-    this.#onReturn = onReturn;
     this.#recorded = document.sheet;
     this.state = { undo: [], redo: [], baseline: document.sheet };
   }
@@ -80,8 +79,8 @@ export class EditHistory implements History {
     const model = this.state[from].pop();
     if (!model) return;
     this.state[to].push(this.#recorded);
-    this.#onReturn?.(model);
     this.#document.replace(model, { isUserEdit: false });
     this.#recorded = this.#document.sheet;
+    this.isReturning = true;
   }
 }
