@@ -86,10 +86,7 @@ export class Chart {
       popup,
       agendaGrips: createAgendaGrips(core),
       agendaItemMenu: createAgendaItemMenu(core, texts.agendaTexts, popup),
-      sheet:
-        options.showSheetButton === false
-          ? undefined
-          : attachSheetControl(core, () => this.editor.bar.rects()),
+      sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
     const commands = createCommands(features, () => this.editor.bar);
     this.editor = { ...features, commands, bar: createBar(features, commands) };

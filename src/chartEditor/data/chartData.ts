@@ -1,6 +1,5 @@
 // The chart's data in the editor: the datasheet panel, the link to a spreadsheet, and how a table from either
 // reaches the document.
-import type { Rect } from "../../base/rect";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { DataRef } from "../../kernel/model/chartModel";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
@@ -29,7 +28,7 @@ export interface ChartSheet extends SheetControl {
 }
 
 /** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
-export function attachSheetControl(core: EditorCore, keepClear: () => readonly Rect[]): ChartSheet {
+export function attachSheetControl(core: EditorCore): ChartSheet {
   const getTable = () => sheetTable(core.document.sheet);
   const edits = new SheetEdits();
   const applyTable = (table: SheetTable) => {
@@ -39,7 +38,6 @@ export function attachSheetControl(core: EditorCore, keepClear: () => readonly R
   };
   const sheet = createSheetControl(core.stage.root, {
     getTable,
-    keepClear,
     onApply(table) {
       const known = applyTable(table);
       edits.applied({ model: core.document.sheet, known });

@@ -6,7 +6,7 @@ import { debugLog } from "../../ui/debugState";
 import { CONTROLS_LOG_SCOPE, frameButton, shieldFromFrame } from "./frameControls";
 import { SheetPanel, type SheetPanelOptions } from "./sheetPanel";
 
-export interface SheetControlOptions extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "getSpec"> {
+export interface SheetControlOptions extends Pick<SheetPanelOptions, "onFill" | "getSpec"> {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
@@ -48,7 +48,6 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
       table: exchanged,
       activeCell,
       returnFocus: frame,
-      keepClear: options.keepClear,
       getSpec: options.getSpec,
       onFill,
       onClose: close,

@@ -1,5 +1,4 @@
 import { samePlain } from "../../base/plainCopy";
-import type { Rect } from "../../base/rect";
 import type { Table } from "../../kernel/model/chartModel";
 import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { buildGridData } from "../../sheetGrid/chartTable/sheetData";
@@ -21,8 +20,6 @@ export interface SheetPanelOptions extends Pick<ChartSheetHost, "getSpec"> {
   activeCell?: CellPos;
   /** Gets the focus when the panel closes while it has it. */
   returnFocus?: HTMLElement;
-  /** A part of the window that the panel leaves free when it opens for the first time. */
-  keepClear?(): readonly Rect[];
   /** The whole new table, after each change made in the panel. */
   onChange(table: SheetTable): void;
   /** The grid has been filled from the chart. Its former content can't be restored by an undo any more. */
@@ -81,7 +78,7 @@ export class SheetPanel {
       options.onClose();
     };
     close.addEventListener("click", closeByButton, { signal });
-    mountPanelFrame(this.#root, head, signal, options.keepClear?.());
+    mountPanelFrame(this.#root, head, signal);
 
     this.#formulaBar = mountFormulaBar(barHost);
     this.#grid = createSheetGrid(gridHost, {

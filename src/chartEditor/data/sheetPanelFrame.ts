@@ -1,5 +1,5 @@
 // The position of the datasheet panel, in px of the window.
-import { frameRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
+import { frameRect, type Point, type Rect } from "../../base/rect";
 import type { ResizeHandle } from "../../base/resizeRect";
 import { element } from "../../ui/element";
 import { trackDrag } from "../../ui/trackDrag";
@@ -7,19 +7,13 @@ import { clampRectInto, resizeFrameRect } from "../core/frame/frameGeometry";
 
 const SHEET_PANEL_MIN_WIDTH = 320;
 const SHEET_PANEL_MIN_HEIGHT = 220;
-const CLEARANCE_PX = 12;
 const SHEET_PANEL_HANDLES: readonly ResizeHandle[] = ["n", "s", "e", "w", "nw", "ne", "sw", "se"];
 
 /** Shared by all charts, for the life of the page. */
 let lastSheetPanelRect: Rect | undefined;
 
 /** Places the panel where the last one was left, and lets the user move it by its head and resize it by its edges. */
-export function mountPanelFrame(
-  panel: HTMLElement,
-  head: HTMLElement,
-  signal: AbortSignal,
-  keepClear: readonly Rect[] = [],
-): void {
+export function mountPanelFrame(panel: HTMLElement, head: HTMLElement, signal: AbortSignal): void {
   let rect: Rect;
   const place = (wanted: Rect) => {
     rect = clampRectInto(wanted, viewportRect());
@@ -61,29 +55,13 @@ export function mountPanelFrame(
     });
   }
   window.addEventListener("resize", () => place(rect), { signal });
-  place(lastSheetPanelRect ?? keepClear.reduce(clearOf, defaultSheetPanelRect()));
+  place(lastSheetPanelRect ?? defaultSheetPanelRect());
 }
 
 function defaultSheetPanelRect(): Rect {
   const viewport = viewportRect();
   const width = Math.min(560, viewport.width - 40);
   return { x: viewport.width - width - 24, y: 72, width, height: Math.min(420, viewport.height - 40) };
-}
-
-/** Moves the panel under what it would cover, else ends it above that, else moves it to its left, as room allows. */
-function clearOf(panel: Rect, obstacle: Rect): Rect {
-  if (!rectsOverlap(obstacle, panel)) return panel;
-  const y = Math.ceil(obstacle.y + obstacle.height) + CLEARANCE_PX;
-  const right = Math.floor(obstacle.x) - CLEARANCE_PX;
-  const width = Math.min(panel.width, right - CLEARANCE_PX);
-  const places = [
-    { ...panel, y, height: Math.min(panel.height, viewportRect().height - y - CLEARANCE_PX) },
-    { ...panel, height: Math.floor(obstacle.y) - CLEARANCE_PX - panel.y },
-    { ...panel, x: right - width, width },
-  ];
-  const isUsable = (place: Rect) =>
-    place.width >= SHEET_PANEL_MIN_WIDTH && place.height >= SHEET_PANEL_MIN_HEIGHT;
-  return places.find(isUsable) ?? panel;
 }
 
 const viewportRect = () => frameRect({ width: window.innerWidth, height: window.innerHeight });

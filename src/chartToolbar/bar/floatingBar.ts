@@ -36,8 +36,6 @@ export interface FloatingBar {
   /** The button of an item on show, else that of the session cluster. */
   itemElement(key: string): HTMLButtonElement | undefined;
   focusItem(key: string): void;
-  /** The rectangle of the bar, followed by that of the session cluster, in px of the window. */
-  rects(): DOMRect[];
   /** Returns false when no menu was open. */
   closeMenu(): boolean;
   /** Moves the session cluster out of the way, in px; zeros put it back. */
@@ -189,7 +187,6 @@ export function createFloatingBar(host: FloatingBarHost, options: { cluster?: bo
     itemElement: (key) =>
       shownItem(key)?.button ??
       [...(cluster?.el.querySelectorAll("button") ?? [])].find(({ dataset }) => dataset.item === key),
-    rects: () => bars.map((each) => each.getBoundingClientRect()),
     focusItem: (key) => shownItem(key)?.button.focus({ preventScroll: true }),
     closeMenu: menus.close,
     shiftCluster(dx, dy) {
