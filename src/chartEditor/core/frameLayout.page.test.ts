@@ -5,7 +5,6 @@ import type { ChartModel } from "../../kernel/model/chartModel";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { mountEditor } from "../../testing/mountEditor";
-import { turnedBounds } from "./frameInRoom";
 
 const FRAMES: readonly Rect[] = [
   { x: 40, y: 100, width: 858, height: 324 },
@@ -116,24 +115,6 @@ test.each(
     for (const side of ["x", "y", "width", "height"] as const) expect(after[side]).toBeCloseTo(rect[side], 1);
   },
 );
-
-test.each([
-  [90, 520, 930],
-  [270, 520, 930],
-  [20, 800, 250],
-])("a chart that is turned by %d° and nearly fills the slide stays on it, too", (rotation, width, height) => {
-  const rect = { x: 480 - width / 2, y: 270 - height / 2, width, height };
-  for (const edit of Object.keys(EDITS)) {
-    const options = { rect, rotation, designReferenceSize: rect, growthRoom: () => SLIDE };
-    const { chart, core } = mountEditor(EDITABLE_CHARTS.clusteredBar(), options);
-    core.document.edit(EDITS[edit], { atOnce: true });
-    const bounds = turnedBounds(chart.getRect(), rotation);
-    const free = [bounds.x, bounds.y, 960 - bounds.x - bounds.width, 540 - bounds.y - bounds.height];
-    expect(Math.min(...free), edit).toBeGreaterThanOrEqual(-0.01);
-    const { chart: view, scale } = core.stage;
-    expect(view.getContentBounds().width * scale, edit).toBeLessThan(chart.getRect().width + 1);
-  }
-});
 
 test.each([
   "clusteredBar",

@@ -19,8 +19,8 @@ import {
   layoutSizeForFrame,
 } from "./designSize";
 import type { HostView, PlotSides } from "./editorCore";
+import { clampRectInto } from "./frame/frameGeometry";
 import type { FrameChangeReason } from "./frame/resizeableBox";
-import { frameInRoom, turnedBounds } from "./frameInRoom";
 import { FramePlaces, type Margin, type Place } from "./framePlaces";
 import { BallFrame, harveyBallFootprint, harveyDesignSize } from "./harveyFrame";
 import { hostToMount, mountToHost } from "./hostView";
@@ -107,17 +107,17 @@ export class FrameLayout {
 
   /**
    * Call it after edits, but not during a drag. A chart that has outgrown its room is moved back into it; if it is too
-   * large, its plot is made smaller.
+   * large, its plot is made smaller. Turned charts stay as they are.
    */
   stayInRoom() {
     const stage = this.#stage;
     const start = this.#places.takeStart();
-    const degrees = stage.box.getRotation();
     const before = (this.#places.home ?? start)?.frame;
-    const room = start && before && stage.growthRoom(turnedBounds(before, degrees));
+    const isTurned = stage.box.getRotation() !== 0;
+    const room = start && before && !isTurned && stage.growthRoom(before);
     if (!room || this.#fitting || stage.chart.awaitsDrawing) return;
     const grown = this.#frame;
-    const frame = frameInRoom(grown, before, room, degrees);
+    const frame = clampRectInto(grown, room);
     if (sameRect(frame, grown, SAME_PLACE_PX)) return;
     this.#places.home ??= start;
     const isTooLarge =
