@@ -19,7 +19,7 @@ export interface LabelEditTarget extends LabelContent {
   anchorEdge: AnchorEdge;
   /** The label is an ellipse. */
   isBubble?: boolean;
-  /** A number typed for the value has a place in the chart's data. Otherwise it is text like any other. */
+  /** The chart's data has a place for a number that replaces the whole label. Otherwise that number is its text. */
   takesNumber: boolean;
   /** The value is printed as its share of a sum, and a share isn't the figure in the cell. */
   showsShare?: boolean;

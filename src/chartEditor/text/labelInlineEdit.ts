@@ -37,7 +37,7 @@ interface OpenLabel {
   readonly id: GraphicId;
   readonly session: AbortController;
   target: LabelEditTarget;
-  /** The value token while a number is typed into it. */
+  /** The token into which a number is being typed. */
   valueField?: HTMLElement;
   /** The last selection inside the box, restored when the focus returns. */
   savedRange?: UnitRange;
@@ -58,7 +58,7 @@ const MISSING_FIELD_TEXT: Readonly<Record<LabelTokenKind, string>> = {
 export const isDigitKey = (key: string) => /^[\d.,+-]$/.test(key);
 
 /**
- * Edits a label as free text around tokens, which the caret takes in one step. A digit typed onto the value token
+ * Edits a label as free text around tokens, which the caret takes in one step. A digit typed onto a number's token
  * turns it into a field for the number itself. Each `begin…` returns whether the editor opened.
  */
 export class LabelInlineEdit {
@@ -82,10 +82,9 @@ export class LabelInlineEdit {
   /** A digit replaces the value or the date; any other character is appended. */
   beginTyped(id: GraphicId, character: string): boolean {
     if (!this.#open(id)) return false;
-    const value = tokensIn(this.#host).find((token) => /^(value|start)$/.test(tokenKind(token) ?? ""));
+    const value = tokensIn(this.#host).find((token) => /^(value|start|end)$/.test(tokenKind(token) ?? ""));
     if (value && isDigitKey(character)) {
-      if (this.#label?.target.takesNumber && tokenKind(value) === "value")
-        this.#beginValueEdit(value, character);
+      if (tokenKind(value) === "value") this.#beginValueEdit(value, character);
       else {
         const position = positionOfToken(this.#host, value);
         this.#show(replaceUnits(this.#units, position, position + 1, [character]));
@@ -175,8 +174,7 @@ export class LabelInlineEdit {
   writeTyping() {
     if (!this.#label) return;
     const { id, target, valueField } = this.#label;
-    const text = valueField?.textContent;
-    if (typedNumber(text) !== undefined) this.#options.commitValue(id, text ?? "");
+    if (valueField) this.#commitFigure(id, valueField);
     const template = joinTextParts(this.#units);
     // A figure may still become the beginning of a text.
     if (template.length > 0 && !figureInPlaceOfValue(template, target))
@@ -327,7 +325,7 @@ export class LabelInlineEdit {
 
   #takesDigit(token: HTMLElement, { key, metaKey, ctrlKey, altKey }: KeyboardEvent): boolean {
     const isDigit = isDigitKey(key) && !metaKey && !ctrlKey && !altKey;
-    return isDigit && tokenKind(token) === "value" && this.#label?.target.takesNumber === true;
+    return isDigit && /^(value|percent|cagr)$/.test(tokenKind(token) ?? "");
   }
 
   #delete(direction: -1 | 1, token: HTMLElement | undefined): boolean {
@@ -390,10 +388,17 @@ export class LabelInlineEdit {
       this.#options.deleteLabel(label.id);
       return;
     }
-    if (typedNumber(field.textContent) !== undefined) this.#options.commitValue(label.id, field.textContent);
+    this.#commitFigure(label.id, field);
     this.#host.focus({ preventScroll: true });
     this.#host.contentEditable = "plaintext-only";
     this.#show({ units: this.#units, caret: positionOfToken(this.#host, field) + 1 });
+  }
+
+  /** Shares, changes and growth rates follow the data: a number typed over one of them has no effect. */
+  #commitFigure(id: GraphicId, field: HTMLElement) {
+    const figure = field.textContent;
+    if (tokenKind(field) === "value" && typedNumber(figure) !== undefined)
+      this.#options.commitValue(id, figure);
   }
 
   #show({ units, caret }: EditedUnits) {

@@ -33,6 +33,8 @@ const bars = (spec: Partial<ChartSpec> = {}) =>
 const LABEL = "label:segments:S1:1";
 const VALUE: LabelPart = { kind: "value" };
 const words = (text: string): LabelPart => ({ kind: "text", text });
+const withArrow = (arrow: { type: "cagr" } | { type: "delta"; mode: "abs" | "pct" }) =>
+  bars({ annotations: [{ ...arrow, from: { categoryIndex: 0 }, to: { categoryIndex: 2 } }] });
 const withTemplate = (template: LabelPart[]) => bars({ points: { "S1:1": { label: { template } } } });
 
 function open(model: ChartModel, ids: string[] = [], options?: Partial<ChartMountOptions>) {
@@ -157,9 +159,9 @@ test.each(["label:totals:0", "waterfall:S1:0"])(
   },
 );
 
-test("digits move a reference line, and are the text of a sum", async () => {
+test("digits move a reference line", async () => {
   const model = bars({ annotations: [{ type: "refLine", y: 16, source: "mean", label: { visible: true } }] });
-  const { part, chart, label, values } = open(model);
+  const { part, chart } = open(model);
   for (const _ of [1, 2]) click(part("refLine:0:label"));
   await userEvent.keyboard("20{Enter}");
   expect(chart.getModel().spec.annotations?.[0]).toEqual({
@@ -167,9 +169,25 @@ test("digits move a reference line, and are the text of a sum", async () => {
     y: 20,
     label: { visible: true },
   });
-  click(part("label:totals:1"));
-  await userEvent.keyboard("99{Enter}");
-  expect([label("totals::1")?.template, values()]).toEqual([[words("99")], bars().table.values]);
+});
+
+test.each<[string, ChartModel, string]>([
+  ["a sum", bars(), "label:totals:1"],
+  [
+    "a waterfall's total",
+    chartOf("waterfall", [[40, 25, "e"]], { labels: { totals: shown } }),
+    "label:totals:2",
+  ],
+  ["a difference", withArrow({ type: "delta", mode: "abs" }), "annotation:0:delta:text"],
+  ["a change in percent", withArrow({ type: "delta", mode: "pct" }), "annotation:0:delta:text"],
+  ["a growth rate", withArrow({ type: "cagr" }), "annotation:0:cagr:text"],
+])("digits typed over %s change nothing: it follows the data", async (_, model, id) => {
+  const { part, chart } = open(model);
+  const text = part(id).textContent;
+  for (const _ of [1, 2]) click(part(id));
+  await userEvent.keyboard("{Home}{Shift>}{ArrowRight}{/Shift}99{Enter}");
+  await nextFrame();
+  expect([box(), part(id).textContent, chart.hasUnsavedChanges()]).toEqual([null, text, false]);
 });
 
 test("a digit on a bar without a label is not taken", () => {
