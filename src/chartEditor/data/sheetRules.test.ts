@@ -623,6 +623,21 @@ test("a day without its year ends a bar after its start, unless the start is to 
   expect(sheet.document.sheet.table.values[0]).toEqual(["2031-03-14", "2031-04-20"]);
 });
 
+test.each([
+  [undefined, "29/03", "05/04"],
+  ["MM/dd", "03/29", "04/05"],
+])(
+  "a day and month in figures are read in the order of the plan's format: %s",
+  (dateFormat, pasted, typed) => {
+    const sheet = openSheet(starter("gantt"));
+    Object.assign(sheet.document.sheet.spec.gantt ?? {}, { dateFormat });
+    sheet.paste(rows("Activity|Start|End", `Design|2030-03-04|${pasted}`, "Build|2030-04-15|2030-06-28"));
+    expect(sheet.document.sheet.table.values[0]).toEqual(["2030-03-04", "2030-03-29"]);
+    sheet.type(1, 2, typed);
+    expect(sheet.document.sheet.table.values[0]).toEqual(["2030-03-04", "2030-04-05"]);
+  },
+);
+
 test("a day of a pasted plan keeps its year when it slips, also if the sample plan had the same day", () => {
   const sheet = openSheet(starter("gantt"));
   const first = new Date(String(sheet.document.sheet.table.values[0][0]));

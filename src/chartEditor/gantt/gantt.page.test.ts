@@ -273,6 +273,19 @@ test.each<[string, string, string | undefined]>([
   },
 );
 
+test.each<["start" | "end", string, string, [string, string]]>([
+  ["start", "dd/MM", "13/01", ["2020-01-13", "2020-01-20"]],
+  ["end", "MM/dd", "01/27", ["2020-01-06", "2020-01-27"]],
+])("a day typed over the %s date of a bar as %s goes to its cell", async (kind, dateFormat, text, dates) => {
+  const model = plan({ dateFormat });
+  model.spec.points = { "a:0": { label: { visible: true, position: "right", template: [{ kind }] } } };
+  const chart = open(["gantt-bar:a:0"], model);
+  await userEvent.keyboard(`${text}{Enter}`);
+  const { table, spec } = chart.now();
+  expect([table.values[0].slice(0, 2), spec.points]).toEqual([dates, model.spec.points]);
+  chart.expectOneUndoStep();
+});
+
 test.each(["label:points:b:3", "gantt-ms:b:3"])("a date typed on %s moves the milestone", async (id) => {
   const chart = open([id]);
   await userEvent.keyboard("17.02.2020{Enter}");

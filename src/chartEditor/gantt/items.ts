@@ -8,11 +8,13 @@ import { addDays, DAY_MS, parseDateOrToday, toIsoDate } from "../../kernel/value
 import {
   ganttCellDate,
   ganttColumnKinds,
+  ganttRowItems,
   pairedEndColumn,
   withRoomForMoved,
 } from "../../kernel/values/ganttItems";
 import { type CellSources, followCells, movePointSettings } from "../../models/gantt/cellSources";
 import { ganttCellText, isCheckedValue } from "../../models/gantt/ganttCells";
+import { withMonthName } from "../../models/gantt/ganttDates";
 import { deleteGanttRow, type GanttEdit, setTableCell } from "../../models/gantt/ganttEdits";
 import type { EditorCore } from "../core/editorCore";
 import { captionText } from "../text/captionTexts";
@@ -56,16 +58,25 @@ export function nudgeGanttItemDate(core: EditorCore, days: number): boolean {
 }
 
 /**
- * Changes the date in a cell to a day that was typed over the label that shows it. Returns false for any other text, and
- * for the same day in other words.
+ * Changes the first or last day of a bar, or the day of a milestone, to one that was typed over the label that shows it.
+ * Returns false for any other text.
  */
-export function typeGanttDay(core: EditorCore, seriesId: string, column: number, text: string): boolean {
-  const { table } = core.document.drawn;
-  const date = ganttCellDate(table, rowIndexOf(table, seriesId), column);
+export function typeGanttDay(
+  core: EditorCore,
+  { seriesId, index }: { seriesId: string; index: number },
+  side: "start" | "end",
+  text: string,
+): boolean {
+  const { table, spec } = core.document.drawn;
+  const row = rowIndexOf(table, seriesId);
+  const item = ganttRowItems(table, spec.gantt, row).find(({ categoryIndex }) => categoryIndex === index);
+  const column = (side === "end" && item?.endCategoryIndex) || index;
+  const date = ganttCellDate(table, row, column);
   if (!date) return false;
-  const [first, last] = [false, true].map((isEnd) => parseGanttDate(text, { near: date, isEnd }));
+  const day = withMonthName(text, spec.gantt?.dateFormat);
+  const [first, last] = [false, true].map((isEnd) => parseGanttDate(day, { near: date, isEnd }));
   // A month or a quarter isn't a day.
-  if (!first || first !== last || first === toIsoDate(date)) return false;
+  if (!first || first !== last) return false;
   return moveInTime(
     core,
     { kind: "gantt", part: "ms", seriesId, column },

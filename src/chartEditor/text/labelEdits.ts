@@ -121,13 +121,14 @@ function commitAnnotationLabelTemplate(core: EditorCore, index: number, template
   });
 }
 
-/** A day typed over a milestone's date moves the milestone, or its label would be wrong. Returns whether it did. */
+/** A day typed over the date of a milestone or bar goes to its cell, or the label would be wrong. Returns whether it did. */
 function commitDate(core: EditorCore, id: GraphicId, [typed, ...others]: LabelPart[] = []): boolean {
   const part = parseGraphicId(id);
-  const shown = drawnValueLabel(core.stage, id)?.template ?? [];
-  if (part?.kind !== "valueLabel" || shown.length !== 1 || shown[0].kind !== "start") return false;
+  const [date, ...rest] = drawnValueLabel(core.stage, id)?.template ?? [];
+  if (part?.kind !== "valueLabel" || rest.length > 0 || (date?.kind !== "start" && date?.kind !== "end"))
+    return false;
   if (typed?.kind !== "text" || others.length > 0) return false;
-  return typeGanttDay(core, part.seriesId, part.index, typed.text);
+  return typeGanttDay(core, part, date.kind, typed.text);
 }
 
 /** A number typed onto a share is the cell's value too. A reference line moves there, and follows the data no more. */

@@ -1,5 +1,5 @@
 import { countNoun } from "../../base/words";
-import { MONTHS_LONG, MONTHS_SHORT } from "../../kernel/values/dateInput";
+import { isoFromParts, MONTHS_LONG, MONTHS_SHORT } from "../../kernel/values/dateInput";
 import { addDays, DAY_MS, parseDateOrToday } from "../../kernel/values/dates";
 import { isoWeekNumber } from "./ganttCalendar";
 
@@ -29,6 +29,19 @@ export function formatGanttDate(day: Date | string, pattern: string = DEFAULT_GA
   if (!date || Number.isNaN(date.getTime())) return typeof day === "string" ? day : "";
   return pattern.replace(/yyyy|yy|MMMM|MMM|MM|M|dd|d|EEE/g, (token) => writeToken(date, token));
 }
+
+/**
+ * Turns a day and month in figures, "29/03", into "29 Mar", and returns any other text as it is. They are in the order in
+ * which the plan prints its dates.
+ */
+export function withMonthName(text: string, pattern: string = DEFAULT_GANTT_DATE_FORMAT): string {
+  const figures = /^\s*(\d{1,2})\/(\d{1,2})\s*$/.exec(text)?.slice(1).map(Number);
+  if (!figures) return text;
+  const [day, month] = /M.*d/.test(pattern) ? figures.reverse() : figures;
+  return isoFromParts(LEAP_YEAR, month - 1, day) ? `${day} ${MONTHS_SHORT[month - 1]}` : text;
+}
+
+const LEAP_YEAR = 2000;
 
 /** In days, weeks or months, whichever reads best. */
 export function formatDuration(start: Date, end: Date): string {

@@ -5,6 +5,7 @@ import type { ChartSpec, GanttColumnKind, Table } from "../../kernel/model/chart
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { addDays } from "../../kernel/values/dates";
 import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
+import { withMonthName } from "../../models/gantt/ganttDates";
 import type { CellPos, GridData } from "../gridTypes";
 import type { PastedTexts } from "./pastedPlaces";
 
@@ -27,11 +28,12 @@ export function typedDay(text: string, { r, c }: CellPos, before: string, sheet:
   const { table, spec, data } = sheet;
   const kind = planColumnKind(table, spec, c);
   if (r === 0 || kind === "text") return text;
+  const typed = withMonthName(text, spec.gantt?.dateFormat);
   const beside = dateBeside(data[r] ?? [], c, kind);
   const near = dateIn(before) ?? beside;
-  const day = near ? withYear(text, near) : dayOfNewRow(text, r, data);
+  const day = near ? withYear(typed, near) : dayOfNewRow(typed, r, data);
   const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -2 * HALF_A_YEAR);
-  return isReversed ? withYear(text, beside) : day;
+  return isReversed ? withYear(typed, beside) : day;
 }
 
 /** The texts to write for a pasted block, from the same cell on. */
@@ -50,7 +52,10 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
   const namedRows = new Map(known.map((row) => [row[0].trim(), row]));
   const isUpdate = activities.some(([name]) => namedRows.has(name.trim()));
   const middle = middleOf(data);
-  const [first] = activities.flatMap((row) => row.slice(1)).flatMap((text) => dateIn(text, middle) ?? []);
+  const spelled = (text: string) => withMonthName(text, spec.gantt?.dateFormat);
+  const [first] = activities
+    .flatMap((row) => row.slice(1))
+    .flatMap((text) => dateIn(spelled(text), middle) ?? []);
   // The dates of another plan say little about those of a new one, which mostly lie in the year after its first.
   const likely = isUpdate || !first ? middle : addDays(first, HALF_A_YEAR - 14);
   for (const row of activities) {
@@ -62,7 +67,7 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
       // Columns without a name are named after what they hold.
       if (kind === "text" && name) continue;
       const old = oldRow?.[oldHeader.findIndex((each) => each.trim() === name)];
-      row[c] = withYear(row[c], dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
+      row[c] = withYear(spelled(row[c]), dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
     }
   }
   return texts.map((row, i) => row.map((text, k) => (text === undefined ? text : rows[i][at.c + k])));
