@@ -35,8 +35,6 @@ export interface PointLabelObstacles {
   boxes: readonly Rect[];
   /** Labels may stand on lines where there is no better place. */
   lines: readonly CrossingLine[];
-  /** Lets leader lines cross each other rather than leave a name out. */
-  mayCross?: boolean;
 }
 
 /** Cost per square pixel that covers another label or point, or lies outside the plot. */
@@ -61,12 +59,6 @@ interface LeaderReach {
 const NEAR: LeaderReach = { rows: [0, 1, -1, 2, -2, 3, -3], maxPx: 50, isClear: false };
 /** Farther places, for names that would otherwise be left out although the plot has room. */
 const FAR: LeaderReach = { rows: [...NEAR.rows, 4, -4, 5, -5, 6, -6], maxPx: 240, isClear: true };
-/** The last places, for names that can't get smaller. */
-const ANYWHERE: LeaderReach = {
-  rows: [...FAR.rows, 7, -7, 8, -8, 9, -9, 10, -10],
-  maxPx: 320,
-  isClear: false,
-};
 const ROW_GAP_PX = 2;
 /** Between names side by side, which may be a little wider than estimated, and those over this length still more. */
 const SPARE_WIDTH_PX = 2;
@@ -126,7 +118,7 @@ function placeInOrder(
   labelled: readonly LabelledPoint[],
   points: readonly (Point & { radius: number })[],
   plot: PlotRect,
-  { boxes, lines, mayCross }: PointLabelObstacles,
+  { boxes, lines }: PointLabelObstacles,
 ): ReadonlyMap<LabelledPoint, PointLabelPlace> {
   const room: Room = {
     plot,
@@ -156,8 +148,7 @@ function placeInOrder(
     const near = leaderPlace(label, room, NEAR);
     const canGoFar = near.isCrowded && labelled.length <= CROWD_COUNT;
     const far = canGoFar ? leaderPlace(label, room, FAR) : near;
-    const last = canGoFar && far.isCrowded && mayCross ? leaderPlace(label, room, ANYWHERE) : far;
-    settle(label, last.isCrowded ? near : last);
+    settle(label, far.isCrowded ? near : far);
   }
   return places;
 }

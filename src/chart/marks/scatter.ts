@@ -142,8 +142,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
   };
   const layOut = (look: NameLook) => {
     const labelled = labelledPoints(look);
-    const mayCross = look === NAME_LOOKS[NAME_LOOKS.length - 1];
-    const places = placePointLabels(labelled, points, scales.plot, { ...obstacles, mayCross });
+    const places = placePointLabels(labelled, points, scales.plot, obstacles);
     return places.map((place, position) => ({ place, ...labelled[position] }));
   };
   // All names shrink alike before one is left out or reaches beyond the plot.
