@@ -22,12 +22,12 @@ const labelRects = (layouts: readonly AnnotationLayout[]) =>
   layouts.flatMap(({ label }) => (label ? [annotationLabelRect(label)] : []));
 
 const ORIENTATIONS: ChartOrientation[] = ["bottom", "top", "right", "left"];
-const ARROWS: Annotation[] = [
-  { type: "delta", from: at(0), to: at(2) },
-  { type: "delta", from: at(0), to: at(4), mode: "abs" },
-  { type: "delta", from: at(2), to: at(3) },
-  { type: "cagr", from: at(0), to: at(4) },
-  { type: "cagr", from: at(1), to: at(2) },
+const arrowsOn = (seriesId?: string): Annotation[] => [
+  { type: "delta", from: at(0, seriesId), to: at(2, seriesId) },
+  { type: "delta", from: at(0, seriesId), to: at(4, seriesId), mode: "abs" },
+  { type: "delta", from: at(2, seriesId), to: at(3, seriesId) },
+  { type: "cagr", from: at(0, seriesId), to: at(4, seriesId) },
+  { type: "cagr", from: at(1, seriesId), to: at(2, seriesId) },
 ];
 const CHARTS: [ChartType, Cell[][]][] = [
   [
@@ -51,10 +51,11 @@ const CHARTS: [ChartType, Cell[][]][] = [
 describe.each(ORIENTATIONS)("Turned to the %s", (orientation) => {
   test.each(CHARTS)("arrows of a %s chart stand clear of bars and of each other", (type, values) => {
     const labels = { totals: { visible: true }, segments: { visible: true }, points: { visible: true } };
-    const { model, scales, deltas, cagrs } = layOut(type, values, ARROWS, { orientation, labels });
+    const arrows = arrowsOn(type === "clusteredBar" ? "S2" : undefined);
+    const { model, scales, deltas, cagrs } = layOut(type, values, arrows, { orientation, labels });
     const ownLabels = labelRects([...deltas, ...cagrs]);
     const others = [...drawnBars(model, scales), ...arrowObstacles(model, scales)];
-    expect(ownLabels).toHaveLength(ARROWS.length);
+    expect(ownLabels).toHaveLength(arrows.length);
     ownLabels.forEach((label, i) => {
       expect([...ownLabels.slice(i + 1), ...others].filter((other) => rectsOverlap(label, other))).toEqual(
         [],
@@ -217,6 +218,25 @@ test("Growth arrows that follow each other meet at one point, under a longer one
   const [first, second, whole] = cagrs.map(({ line }) => line!);
   expect(first.end).toEqual(second.start);
   expect(whole.start.y).toBeLessThan(first.start.y);
+});
+
+test.each<[ChartType, Annotation, string[]]>([
+  ["stackedBar", { type: "delta", from: at(0), to: at(1) }, ["+10%"]],
+  ["clusteredBar", { type: "delta", from: at(0), to: at(1) }, []],
+  ["clusteredBar", { type: "cagr", from: at(0), to: at(1, "S2") }, []],
+  ["clusteredBar", { type: "delta", from: at(0, "S2"), to: at(1, "S2") }, ["+40%"]],
+  ["clusteredBar", { type: "delta", from: at(0, "S1"), to: at(0, "S2") }, ["-50%"]],
+  ["stackedBar", { type: "delta", from: at(0, "S1"), to: at(0, "S2") }, []],
+  ["stackedBar100", { type: "cagr", from: at(0, "S1"), to: at(0, "S2") }, []],
+  ["stackedBar", { type: "delta", mode: "abs", from: at(0), to: at(0, "S3") }, ["+40"]],
+])("a %s chart shows %j as %j: what another type compared is not drawn", (type, annotation, texts) => {
+  const values = [
+    [100, 95],
+    [50, 70],
+    [190, 190],
+  ];
+  const { deltas, cagrs } = layOut(type, values, [annotation], { series: { S3: { shape: "line" } } });
+  expect([...deltas, ...cagrs].map(({ label }) => label?.text)).toEqual(texts);
 });
 
 test("an arrow without a line has no head", () => {

@@ -1,9 +1,5 @@
-import {
-  type CAGRAnno,
-  type ChartSpec,
-  type DeltaAnno,
-  takesAnnotations,
-} from "../../kernel/model/chartModel";
+import type { CAGRAnno, DeltaAnno } from "../../kernel/model/chartModel";
+import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AnchorPoint, arrowAnchorPoint } from "./anchorPoints";
@@ -22,23 +18,24 @@ export interface Arrow<Kind extends ArrowAnnotation = ArrowAnnotation> {
   text: string;
 }
 
-/** Whether the chart has deltas or growth rates, which stand beyond the bars. */
-export const hasArrows = (spec: ChartSpec) =>
-  takesAnnotations(spec) &&
-  (spec.annotations?.some(({ type }) => type === "delta" || type === "cagr") ?? false);
+/** Whether the chart shows deltas or growth rates, which stand beyond the bars. */
+export const hasArrows = (model: RenderModel) =>
+  shownArrows(model, "delta").length > 0 || shownArrows(model, "cagr").length > 0;
 
 export type StoredArrow<Kind extends ArrowAnnotation = ArrowAnnotation> = Pick<
   Arrow<Kind>,
   "index" | "annotation"
 >;
 
-export function storedArrows<Type extends ArrowAnnotation["type"]>(
-  spec: ChartSpec,
+export function shownArrows<Type extends ArrowAnnotation["type"]>(
+  { table, spec }: RenderModel,
   type: Type,
 ): StoredArrow<Extract<ArrowAnnotation, { type: Type }>>[] {
   type Kind = Extract<ArrowAnnotation, { type: Type }>;
   return (spec.annotations ?? []).flatMap((annotation, index) =>
-    annotation.type === type ? [{ index, annotation: annotation as Kind }] : [],
+    annotation.type === type && showsAnnotation(table, spec, annotation)
+      ? [{ index, annotation: annotation as Kind }]
+      : [],
   );
 }
 

@@ -18,7 +18,7 @@ import {
   pointBetween,
   shortenAtEnd,
 } from "./annotationParts";
-import { type Arrow, assignLanes, resolveArrows, storedArrows } from "./arrows";
+import { type Arrow, assignLanes, resolveArrows, shownArrows } from "./arrows";
 import { type BarTop, barTopObstacles, highestTop, liftAboveLabels, rectTop } from "./barTops";
 import { placeBesideBars } from "./sideArrows";
 import { uprightView } from "./uprightView";
@@ -40,10 +40,10 @@ export function layoutCagrAnnotations(
   labelRects: readonly Rect[],
   taken: readonly Rect[],
 ): AnnotationLayout[] {
-  const stored = storedArrows(model.spec, "cagr");
-  const lanes = assignLanes(stored);
+  const shown = shownArrows(model, "cagr");
+  const lanes = assignLanes(shown);
   if (isHorizontalChart(scales)) {
-    const cagrs = resolveArrows(model, scales, stored);
+    const cagrs = resolveArrows(model, scales, shown);
     const places = placeBesideBars(model, scales, cagrs, lanes, labelRects, taken);
     return cagrs.map((cagr, i) => {
       const x = places[i];
@@ -51,7 +51,7 @@ export function layoutCagrAnnotations(
     });
   }
   const view = uprightView(scales);
-  const cagrs = resolveArrows(model, view.scales, stored);
+  const cagrs = resolveArrows(model, view.scales, shown);
   const spans = raiseOverBars(cagrs, lanes, [
     ...barTopObstacles(model, view.scales, labelRects.map(view.turnRect)),
     ...taken.map((rect) => rectTop(view.turnRect(rect))),

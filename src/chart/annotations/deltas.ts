@@ -15,7 +15,7 @@ import {
   STEM_GAP_PX,
   shortenAtEnd,
 } from "./annotationParts";
-import { assignLanes, categorySpan, resolveArrows, storedArrows } from "./arrows";
+import { assignLanes, categorySpan, resolveArrows, shownArrows } from "./arrows";
 import { barTopObstacles, liftAboveLabels } from "./barTops";
 import { type Delta, placeDeltas } from "./deltaPlacement";
 import { outwardSign, placeBesideBars } from "./sideArrows";
@@ -99,7 +99,7 @@ function deltasBesideBars(
 }
 
 function findDeltas(model: RenderModel, scales: ChartScales): Delta[] {
-  const deltas = resolveArrows(model, scales, storedArrows(model.spec, "delta"));
+  const deltas = resolveArrows(model, scales, shownArrows(model, "delta"));
   const half = anchorHalfBarWidth(model, scales);
   const shiftPx = half > 0 ? Math.min(SHARED_END_SHIFT_PX, half / 2) : SHARED_END_SHIFT_PX;
   return partSharedEnds(deltas, isHorizontalChart(scales) ? "y" : "x", shiftPx);
@@ -128,13 +128,13 @@ function partSharedEnds(deltas: readonly Delta[], axis: "x" | "y", shiftPx: numb
 }
 
 /** Beside the bars, shorter deltas lie nearer to them. */
-function shortestFirstLanes({ spec }: RenderModel): ReadonlyMap<number, number> {
+function shortestFirstLanes(model: RenderModel): ReadonlyMap<number, number> {
   const lengthOf = (annotation: DeltaAnno) => {
     const [start, end] = categorySpan(annotation);
     return end - start;
   };
   return assignLanes(
-    storedArrows(spec, "delta").sort((a, b) => lengthOf(a.annotation) - lengthOf(b.annotation)),
+    shownArrows(model, "delta").sort((a, b) => lengthOf(a.annotation) - lengthOf(b.annotation)),
   );
 }
 

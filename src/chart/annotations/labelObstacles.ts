@@ -26,7 +26,7 @@ export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
  * the user has moved them; finding their places takes long, and the room for arrows is searched for.
  */
 export const arrowObstacles = memoByModel((model, scales): Rect[] =>
-  hasArrows(model.spec)
+  hasArrows(model)
     ? [
         ...manualSegmentLabelBoxes(model, scales),
         ...rectsOf([...clusteredLabels(model, scales), ...loneStepLabels(model, scales)]),

@@ -21,7 +21,7 @@ export function annotationHeadroom(
   maxPx: number,
   scalesAt: (headroomPx: number) => ChartScales,
 ): number {
-  if (!hasArrows(model.spec)) return 0;
+  if (!hasArrows(model)) return 0;
   return leastHeadroom(maxPx, (headroomPx) => arrowsReach(model, scalesAt(headroomPx)) - headroomPx);
 }
 

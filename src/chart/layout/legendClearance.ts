@@ -20,7 +20,7 @@ export function clearanceBesideBars(model: RenderModel, side: Side): number {
   const isAtEnds = chartOrientation(spec) === side;
   if (!isAtEnds) return axisLabelsVisible(spec.axes?.x) ? NAMES_GAP_PX : 0;
   // Arrows stand beyond the labels, and have room of their own.
-  return hasArrows(spec) ? 0 : endLabelOverhang(model);
+  return hasArrows(model) ? 0 : endLabelOverhang(model);
 }
 
 /** The same beside columns and lines, where the mark of the 100 % or the last name reaches out of the plot. */

@@ -52,7 +52,7 @@ export function computePlotInsets(viewport: Viewport, model: RenderModel): PlotI
 
 /** About how much of the insets arrows beyond the bars will take: the exact search for it takes far longer. */
 export function roughArrowHeadroomPx(viewport: Viewport, model: RenderModel): number {
-  if (!hasArrows(model.spec)) return 0;
+  if (!hasArrows(model)) return 0;
   const room = roomAroundPlot(viewport, model);
   return clamp(arrowsReach(model, room.scales), 0, mostHeadroomPx(room, model));
 }
@@ -259,6 +259,6 @@ function roomOverColumns(model: RenderModel): number {
   const labelsPx = topLabelHeadroom(model) + topTickOverhang(model);
   const titlePx = aboveTitleRoom(model);
   // Arrows lie over the labels, and have room of their own.
-  const isUnderCaption = captionBlockHeight(spec, width) > 0 && !hasArrows(spec);
+  const isUnderCaption = captionBlockHeight(spec, width) > 0 && !hasArrows(model);
   return titlePx + (titlePx > 0 || isUnderCaption ? Math.max(labelsPx, labelsOverColumns(model)) : labelsPx);
 }

@@ -1,7 +1,14 @@
 import { clamp } from "../../base/clamp";
 import type { ChartAccess } from "../../chartToolbar/commands/chartAccess";
 import { PlacementController } from "../../chartToolbar/commands/placementController";
-import { type Anchor, isHorizontalSpec, isLineSpec, type Table } from "../../kernel/model/chartModel";
+import {
+  type Anchor,
+  type ChartSpec,
+  isHorizontalSpec,
+  isLineSpec,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { barRatios } from "../../kernel/values/barRatios";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
@@ -48,14 +55,23 @@ function dataPointAt({ stage, document }: EditorCore, point: ClientPoint) {
     : { category: first, value: second };
 }
 
-/** The top of the nearest category; in a line chart, of the nearest line there. */
+/** The top of the nearest category; in a line chart, of the nearest line there, and among clustered bars of the nearest. */
 function anchorFromClientPoint(core: EditorCore, point: ClientPoint): Anchor | undefined {
   const { table, spec } = core.document.drawn;
   const at = dataPointAt(core, point);
   if (isScatterLike(spec.type) || !at || !Number.isFinite(at.category)) return undefined;
   const categoryIndex = clamp(Math.round(at.category), 0, Math.max(0, table.categories.length - 1));
-  const seriesId = isLineSpec(spec) ? nearestSeriesIdAtCategory(table, categoryIndex, at.value) : undefined;
+  const seriesId = isLineSpec(spec)
+    ? nearestSeriesIdAtCategory(table, categoryIndex, at.value)
+    : nearestBarSeriesId(table, spec, at.category - categoryIndex);
   return { categoryIndex, at: "top", ...(seriesId !== undefined && { seriesId }) };
+}
+
+/** `offset` is the distance from the middle of the category, as a share of its width. */
+function nearestBarSeriesId({ series }: Table, spec: ChartSpec, offset: number): string | undefined {
+  if (spec.type !== "clusteredBar") return undefined;
+  const share = 0.5 + offset / barRatios(spec, series.length).clusterSpanRatio;
+  return series[clamp(Math.floor(share * series.length), 0, series.length - 1)]?.id;
 }
 
 function nearestSeriesIdAtCategory(table: Table, categoryIndex: number, value: number): string | undefined {

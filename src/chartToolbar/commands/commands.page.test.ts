@@ -96,6 +96,25 @@ describe("placing annotations", () => {
     expect(spec().annotations).toMatchObject([{ from: { categoryIndex: from }, to: { categoryIndex: to } }]);
   });
 
+  test("an arrow between clustered bars always belongs to a series, and none is placed within one stack", () => {
+    const clustered = commandsOn(fiveYears("clusteredBar"));
+    clustered.placement.addFromAnchor("cagr", { categoryIndex: 0 });
+    const [seriesId, at] = ["S1", "top"];
+    expect(clustered.spec().annotations).toMatchObject([{ from: { seriesId }, to: { seriesId } }]);
+
+    const stacked = commandsOn(fiveYears("stackedBar"));
+    stacked.commands.place("delta");
+    for (const [row, column] of [
+      [0, 3],
+      [1, 3],
+      [1, 4],
+    ])
+      stacked.clickBar(row, column);
+    expect(stacked.spec().annotations).toMatchObject([
+      { from: { categoryIndex: 3, at }, to: { categoryIndex: 4, at } },
+    ]);
+  });
+
   test("a render between the two clicks keeps the second prompt", () => {
     const { commands, placement, clickBar, messages } = commandsOn(fiveYears("line"));
     commands.place("connector");

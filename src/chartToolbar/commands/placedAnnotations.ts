@@ -64,15 +64,19 @@ export function anchoredAnnotation(
   to: Anchor,
   model: ChartModel,
 ): Annotation {
-  const { spec } = model;
+  const { spec, table } = model;
   if (tool === "connector") {
     const line = { color: DEFAULT_MUTED_COLOR, width: 1, dash: [4, 3] };
     return { type: tool, from: connectorEnd(from, to, model), to: connectorEnd(to, from, model), line };
   }
-  const measuresTotals = tool !== "level" && (spec.type === "stackedBar" || spec.type === "stackedBar100");
-  const end = (anchor: Anchor) =>
-    measuresTotals && !isOnLine(spec, anchor) ? stackTotalAnchor(anchor) : { ...anchor };
-  return withAnnotationDefaults<Annotation>({ type: tool, from: end(from), to: end(to) }, spec);
+  const isGrowth = tool !== "level";
+  const measuresTotals = isGrowth && (spec.type === "stackedBar" || spec.type === "stackedBar100");
+  const measuresBars = isGrowth && spec.type === "clusteredBar";
+  const end = (anchor: Anchor, other: Anchor): Anchor => {
+    if (measuresTotals && !isOnLine(spec, anchor)) return stackTotalAnchor(anchor);
+    return measuresBars ? { seriesId: other.seriesId ?? table.series[0]?.id, ...anchor } : { ...anchor };
+  };
+  return withAnnotationDefaults<Annotation>({ type: tool, from: end(from, to), to: end(to, from) }, spec);
 }
 
 /** Nothing where there is no room for a break. */

@@ -3,6 +3,7 @@ import type { AxisBreakClick } from "../../chartView/axisConversion";
 import type { GraphicContext } from "../../chartView/chartViewState";
 import { withAnnotationDefaults } from "../../kernel/factory/annotationDefaults";
 import type { Anchor, Annotation, ChartModel } from "../../kernel/model/chartModel";
+import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { meanOrMedian } from "../../kernel/values/annotationValues";
 import { dismissOn } from "../../ui/popups/dismiss";
 import { listenKeys } from "../shortcuts/listenKeys";
@@ -151,7 +152,10 @@ export class PlacementController {
         this.armFromAnchor(tool, anchor);
         return true;
       }
-      this.#commitAnchoredTool(tool, from, anchor);
+      const added = anchoredAnnotation(tool, from, anchor, this.#model);
+      // Two parts of one stack have no change to show.
+      if (!showsAnnotation(this.#model.table, this.#model.spec, added)) return true;
+      this.#add(added);
     }
     this.disarm();
     return true;
@@ -160,7 +164,7 @@ export class PlacementController {
   /** Adds an annotation from one point; the other is the next category, for a CAGR the last. */
   addFromAnchor(tool: Exclude<AnchoredTool, "connector">, anchor: Anchor) {
     const span = spanFromAnchor(tool, anchor, this.#model.table.categories.length);
-    if (span) this.#commitAnchoredTool(tool, ...span);
+    if (span) this.#add(anchoredAnnotation(tool, ...span, this.#model));
   }
 
   addRefLineFromClient(clientX: number, clientY: number): boolean {
@@ -211,10 +215,6 @@ export class PlacementController {
     const nearest = this.#options.anchorFromClientPoint(event);
     const series = table.series[context?.seriesIndex ?? -1];
     return nearest && series ? { ...nearest, seriesId: series.id } : nearest;
-  }
-
-  #commitAnchoredTool(tool: AnchoredTool, from: Anchor, to: Anchor) {
-    this.#add(anchoredAnnotation(tool, from, to, this.#model));
   }
 
   #addRefLine(y: number | undefined, source?: "mean"): boolean {

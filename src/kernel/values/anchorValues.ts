@@ -1,11 +1,13 @@
 import {
   type Anchor,
   type AnchorAt,
+  type Annotation,
   type CAGRAnno,
   type ChartSpec,
   cellNumber,
   type DeltaAnno,
   type Table,
+  takesAnnotations,
 } from "../model/chartModel";
 import { seriesShape } from "../model/seriesSettings";
 import { categoryPercent, categoryTotal, hundredPercentBases, shareOf, stackSegments } from "./stacks";
@@ -73,6 +75,23 @@ export function comparedValues(
       return [end[i], end[j]];
   }
   return [anchorValue(table, spec, from), anchorValue(table, spec, to)];
+}
+
+/**
+ * Whether an annotation is true of the chart. What another type has left behind stays stored, but isn't drawn: clustered
+ * bars have no totals to compare, and a stack has one for all its series.
+ */
+export function showsAnnotation({ series }: Table, spec: ChartSpec, annotation: Annotation): boolean {
+  if (!takesAnnotations(spec)) return false;
+  if (annotation.type !== "delta" && annotation.type !== "cagr") return true;
+  const { from, to, comparedSeriesId } = annotation;
+  if (spec.type === "stackedBar" || spec.type === "stackedBar100") {
+    return from.categoryIndex !== to.categoryIndex || isOnLine(spec, from) || isOnLine(spec, to);
+  }
+  if (spec.type !== "clusteredBar") return true;
+  const isOfOneSeries = ({ seriesId = comparedSeriesId }: Anchor) => series.some(({ id }) => id === seriesId);
+  const bars = series.filter(({ id }) => seriesShape(spec, id) !== "line");
+  return bars.length < 2 || (isOfOneSeries(from) && isOfOneSeries(to));
 }
 
 /** Where an anchor is drawn, and what a level annotation measures. A cluster as a whole ends with its highest bar. */
