@@ -171,6 +171,12 @@ describe("annotations", () => {
       "Delta 2020→2022 forced to abs mode: a percentage change is meaningless from a non-positive anchor value.",
     ],
     [
+      "clusteredBar",
+      { A: [4, 5, 6], B: [1, 2, 4] },
+      { kind: "delta", from: at(0), to: at(2) },
+      "Dropped delta annotation (2020→2022): the chart doesn't show what it compares. Clustered bars have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.",
+    ],
+    [
       "mekko",
       { A: [4, 5, 4] },
       { kind: "refLine", value: 3 },

@@ -15,7 +15,7 @@ import {
   type NumberFormat,
   type Table,
 } from "../kernel/model/chartModel";
-import { anchorLevel, comparedValues } from "../kernel/values/anchorValues";
+import { anchorLevel, comparedValues, showsAnnotation } from "../kernel/values/anchorValues";
 import { cagrRate, growthSpan, relativeChange } from "../kernel/values/annotationValues";
 import { isScatterLike } from "../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
@@ -55,8 +55,7 @@ export function finishGrowthAnnotations(
     }
     if (annotation.type !== "delta" && annotation.type !== "cagr")
       return [withAnnotationDefaults(annotation, spec)];
-    const finished =
-      annotation.type === "cagr" ? finishRate(annotation, context) : finishChange(annotation, context);
+    const finished = finishArrow(annotation, context);
     if ("dropped" in finished) {
       const ends = endNames(annotation, context);
       report.notes.push(`Dropped ${annotation.type} annotation (${ends}): ${finished.dropped}`);
@@ -71,6 +70,12 @@ export function finishGrowthAnnotations(
 }
 
 type Finished = { dropped: string } | { annotation: Annotation; fact: string; note?: string };
+
+function finishArrow(annotation: CAGRAnno | DeltaAnno, context: GrowthContext): Finished {
+  const isOnLine = [annotation.from, annotation.to].some((anchor) => lineOf(anchor, context));
+  if (!isOnLine && !showsAnnotation(barsOf(context), context.spec, annotation)) return NOTHING_TO_COMPARE;
+  return annotation.type === "cagr" ? finishRate(annotation, context) : finishChange(annotation, context);
+}
 
 function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   const { spec, table, input } = context;
@@ -133,6 +138,10 @@ function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
 }
 
 const NO_VALUE = { dropped: "an anchor has no value." };
+const NOTHING_TO_COMPARE = {
+  dropped:
+    "the chart doesn't show what it compares. Clustered bars have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.",
+};
 
 /** The one series of a stack whose own values the annotation compares. */
 function ownSeries({ from, to }: CAGRAnno | DeltaAnno, context: GrowthContext) {

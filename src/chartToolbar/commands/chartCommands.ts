@@ -105,7 +105,7 @@ function createFeatureCommands(host: ChartCommandsOptions) {
   };
 }
 
-function createPlaceCommands({ placement, getSpec }: ChartCommandsOptions) {
+function createPlaceCommands({ placement, getSpec, getTable }: ChartCommandsOptions) {
   return {
     placement,
     /** Takes a tool's name or alias. */
@@ -118,7 +118,7 @@ function createPlaceCommands({ placement, getSpec }: ChartCommandsOptions) {
         shown: !isSpecialChartType(spec),
         pressed: tool !== undefined && placement.getState().activeTool === tool,
         disabled: tool === undefined || !isTaken(spec),
-        count: tool ? countPlacedAnnotations(spec)[tool] : 0,
+        count: tool ? countPlacedAnnotations({ table: getTable(), spec })[tool] : 0,
       };
     },
   };

@@ -125,7 +125,7 @@ export class PlacementController {
       activeTool: armed?.tool,
       pendingCount: armed?.from ? 1 : 0,
       requiredCount: armed ? requiredClicks(armed.tool) : 0,
-      counts: countPlacedAnnotations(this.#options.getSpec()),
+      counts: countPlacedAnnotations(this.#model),
     };
   }
 

@@ -1,5 +1,6 @@
 // The tools that add something to a chart where the user clicks.
-import type { ChartSpec } from "../../kernel/model/chartModel";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import { showsAnnotation } from "../../kernel/values/anchorValues";
 
 /** These span from one data point to another. */
 export type AnchoredTool = "cagr" | "delta" | "level" | "connector";
@@ -49,8 +50,8 @@ export function requiredClicks(tool: PlacementTool): number {
   return isAnchoredTool(tool) ? 2 : 1;
 }
 
-/** How many annotations of each tool the chart has. What the Gantt tools add are no annotations. */
-export function countPlacedAnnotations({ annotations = [] }: ChartSpec): Record<PlacementTool, number> {
+/** How many annotations of each tool the chart shows. What the Gantt tools add are no annotations. */
+export function countPlacedAnnotations({ table, spec }: ChartModel): Record<PlacementTool, number> {
   const counts = {
     cagr: 0,
     delta: 0,
@@ -63,7 +64,10 @@ export function countPlacedAnnotations({ annotations = [] }: ChartSpec): Record<
     "gantt-shade": 0,
     "gantt-dateline": 0,
   };
-  for (const { type } of annotations) if (isPlacementTool(type)) counts[type]++;
+  for (const annotation of spec.annotations ?? []) {
+    const { type } = annotation;
+    if (isPlacementTool(type) && showsAnnotation(table, spec, annotation)) counts[type]++;
+  }
   return counts;
 }
 

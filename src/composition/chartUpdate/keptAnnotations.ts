@@ -17,6 +17,7 @@ import {
   takesAnnotations,
 } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
+import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { movedAnnotation, type TableMoves } from "../../kernel/values/tableMoves";
 import { followNotation } from "../../sheetGrid/chartTable/notationChange";
@@ -64,6 +65,7 @@ export function annotationsToInput(
     if (!ends || isScatterLike(type)) return [];
     const moved = movedAnnotation({ ...annotation, from: ends[0], to: ends[1] }, moves);
     if (!moved || !isAnchoredAnnotation(moved)) return [];
+    if (!showsAnnotation(table, { ...stored.spec, type }, moved)) return [];
     const [from, to] = [moved.from, moved.to].map(anchorInput);
     if (annotation.type === "level") return [withoutUnset({ kind: "level", from, to, label })];
     return annotation.type === "delta"
@@ -98,6 +100,7 @@ export function keptAnnotations(
       return [];
     }
     if (!isGrowth(annotation) || !isGrowth(moved) || !growthEnds(annotation, stored)) return [moved];
+    if (!showsAnnotation(after.table, after.spec, moved)) return [moved];
     const series = comparedSeries(annotation, stored.table)?.id;
     const meant = { ...moved, from: { ...moved.from, seriesId: series ?? moved.from.seriesId } };
     const [old, now] = [before, after].map((chart) => {

@@ -318,6 +318,30 @@ test("a new total looks like the others of a bridge made by hand", async () => {
   expect(now().spec.points).toBeUndefined();
 });
 
+test("an arrow between two totals is kept where the columns stand side by side, but not drawn", async () => {
+  const annotations = [{ type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } }] as const;
+  const { update, now } = withChart(
+    chartOf(
+      "stackedBar",
+      [
+        [40, 44],
+        [60, 66],
+      ],
+      { annotations: [...annotations] },
+    ),
+  );
+  for (const [chart_type, isDrawn] of [
+    ["clusteredBar", false],
+    ["stackedBar", true],
+  ] as const) {
+    await update({ chart_type });
+    const drawing = document.createElement("div");
+    liveChart(drawing, now());
+    expect(now().spec.annotations).toMatchObject(annotations);
+    expect(drawing.textContent?.includes("+10%")).toBe(isDrawn);
+  }
+});
+
 test("figures keep their thousands when a ring becomes bars", async () => {
   const model = chartOf("donut", [[4300], [8920]], { labels: { segments: { visible: true } } });
   model.table.formats = [[{ grouping: true }], [{ grouping: true }]];
