@@ -566,15 +566,16 @@ test("equal days without years, pasted over the sample plan, are in the same yea
 test("a plan that is pasted without years over the sample lies in a single year, also with another name", () => {
   const sheet = openSheet(starter("gantt"));
   const activities = [
-    "Programme|12-Jan|18-Dec",
-    "Design|5-Jan|30-Jun",
+    "Programme|12-May|18-Dec",
+    "Marketing|1-Apr|30-Sep",
+    "Design|1-Jan|30-Jun",
     "Test|1-Oct|30-Nov",
     "Launch|18-Dec|18-Dec",
   ];
   sheet.paste(rows("Activity|Start|End", ...activities));
   sheet.type(1, 0, "Relaunch");
   const years = sheet.document.sheet.table.values.flat().map((date) => String(date).slice(0, 4));
-  expect([years.length, new Set(years).size]).toEqual([8, 1]);
+  expect([years.length, new Set(years).size]).toEqual([10, 1]);
 });
 
 test("a plan that is typed over the sample without years goes on from row to row", () => {

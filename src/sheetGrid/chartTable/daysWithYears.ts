@@ -56,8 +56,8 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
   const [first] = activities
     .flatMap((row) => row.slice(1))
     .flatMap((text) => dateIn(spelled(text), middle) ?? []);
-  // The dates of another plan say little about those of a new one, which mostly lie in the year after its first.
-  const likely = isUpdate || !first ? middle : addDays(first, HALF_A_YEAR - 14);
+  // The dates of another plan say little about those of a new one, which mostly lie in the year of its first.
+  const likely = isUpdate || !first ? middle : new Date(Date.UTC(first.getUTCFullYear(), 6, 2));
   for (const row of activities) {
     const oldRow = namedRows.get(row[0].trim());
     for (let c = 1; c < row.length; c++) {
