@@ -130,12 +130,12 @@ const DOT_GROUPED = /^\D*-?\d{1,3}(?:(?:\.\d{3}){2,}(?:,\d+)?|(?:\.\d{3})+,\d+)\
 
 /**
  * Turns "1.234,5", "12,5" and "0,125" into "1234.5", "12.5" and "0.125", and "1’234" into "1,234". Only marks between
- * digits count: the points of "1,4 Mio. €" and "Fr. 5" are none.
+ * digits count: the points of "1,4 Mio. €" and "Fr. 5" are none. Only "$.75" begins with one, and becomes "$0.75".
  */
 export function toDotDecimal(text: string): string {
-  return text.replace(/\d(?:[\d.,'’\s]*\d)?/, (digits) =>
-    dotDecimal(digits.replace(/['’](?=\d{3}(?!\d))/g, ",")),
-  );
+  return text
+    .replace(/(?<=^(?:\D*[^\p{L}\d.,])?)(?=[.,]\d)/u, "0")
+    .replace(/\d(?:[\d.,'’\s]*\d)?/, (digits) => dotDecimal(digits.replace(/['’](?=\d{3}(?!\d))/g, ",")));
 }
 
 function dotDecimal(digits: string): string {

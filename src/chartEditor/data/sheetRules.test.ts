@@ -281,8 +281,8 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
   [
     "three decimals stay so beside whole numbers of something else, and over old ones",
     chartOf("clusteredBar", [[420, 510]]),
-    (sheet) => sheet.paste(rows("|Pieces|kg|10", "Bolt|120|1.250|4.125", "Nut|90|1.100|4.250")),
-    ["Pieces|kg|10", "Bolt|120|1.25|4.125", "Nut|90|1.1|4.25"],
+    (sheet) => sheet.paste(rows("|Pieces|kg|10", "Bolt|120|1.250|4.125", "Nut|90|.985|4.250")),
+    ["Pieces|kg|10", "Bolt|120|1.25|4.125", "Nut|90|0.985|4.25"],
   ],
   [
     "three decimals of millions, pasted beside figures in full",

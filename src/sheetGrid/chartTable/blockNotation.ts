@@ -5,7 +5,7 @@ import { MAGNITUDE_SUFFIXES, typedNumber } from "../typedCells";
 import { headedLines } from "./blockParts";
 import { transpose } from "./sheetData";
 
-const DIGITS = /\d(?:[\d.,'’\s]*\d)?/;
+const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
 const COMMA_BEFORE_THREE = /^[1-9]\d{0,2},\d{3}$/;
 const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
