@@ -37,7 +37,7 @@ export interface LegendEntry {
 
 /** The legend groups that list at least one series, the default group first. */
 export const legendViews = memoByRenderModel((model): LegendView[] => {
-  const listed = model.series.filter((series) => isListed(model, series) && (series.name || series.id));
+  const listed = model.series.filter((series) => series.name && isListed(model, series));
   return legendGroups(model.spec).flatMap((spec) => {
     const items = listed
       .filter((series) => seriesLegendGroup(model.spec, series.id) === spec.id)
@@ -65,7 +65,7 @@ function isListed(model: RenderModel, series: RenderSeries): boolean {
 
 function legendEntry(model: RenderModel, series: RenderSeries): LegendEntry {
   const { type } = model.spec;
-  const entry = { key: series.id, text: series.name || series.id };
+  const entry = { key: series.id, text: series.name };
   const isPointChart = type === "scatter" || type === "bubble";
   if (series.shape === "line" && !isPointChart) {
     const marker = model.spec.series?.[series.id]?.marker;
