@@ -12,7 +12,6 @@ const volumeByLane: ChartInput = {
       [64, 71, 83, 78, 70],
     ],
   },
-  unit: "EUR m",
   footnote: "Source: management accounts, 2025 and 2026 estimated",
 };
 
@@ -23,7 +22,6 @@ const marginBridge: ChartInput = {
     series: [{ name: "EBIT" }],
     values: [[18, 11, 6, -4, "total"]],
   },
-  unit: "EUR m",
 };
 
 const marginTrend: ChartInput = {
