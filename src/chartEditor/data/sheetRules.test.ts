@@ -263,6 +263,16 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["North|South", "Sales|12|9"],
   ],
   [
+    "figures without a header have the present one only if they belong to a series of the chart",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("Alpha|9|2|3|4", "Delta|5|6|7|8"));
+      expect(shown(sheet)).toEqual(["North|South|East|West", "Alpha|9|2|3|4", "Delta|5|6|7|8"]);
+      sheet.paste(rows("Revenue|12|13|14|15", "Costs|9|9|9|10"));
+    },
+    ["|||", "Revenue|12|13|14|15", "Costs|9|9|9|10"],
+  ],
+  [
     "slices may come with their shares, or side by side",
     starter("donut"),
     (sheet) => {

@@ -99,9 +99,10 @@ function seriesRows(
   presentBases: readonly string[] | undefined,
   presentHeader: readonly string[] = [],
 ): GridData {
-  const { categories } = table;
-  const columns =
-    columnNames ?? (categories.length === figures[0].length ? categories : figures[0].map(() => ""));
+  const { categories, series } = table;
+  const continues = !rowNames || series.some(({ name }) => rowNames.includes(name));
+  const present = continues && categories.length === figures[0].length ? categories : undefined;
+  const columns = columnNames ?? present ?? figures[0].map(() => "");
   const names = rowNames ?? presentNames(table, figures.length);
   const rows = figures.map((cells, i) => [names[i], ...cells]);
   const header = [corner, ...columns];
