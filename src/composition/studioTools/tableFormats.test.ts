@@ -6,6 +6,7 @@ import { table } from "../../testing/slideElements";
 import { keepTableFormats } from "./tableFormats";
 
 const grid = (rows: number, columns: number) => Array.from({ length: rows }, () => Array(columns).fill(""));
+const words = (...names: string[]) => names.map((name) => [name, `${name} 1`, `${name} 2`]);
 const FILLS = ["head", "odd", "even", "odd", "total"];
 const BANDED: TableElement = {
   ...table("t", [0, 0, 400, 115], grid(5, 3)),
@@ -45,25 +46,6 @@ test("rows and columns fill a new frame, also together with new rows", () => {
   expect(added(BANDED, { rows: grid(7, 3), h: 320 })).toMatchObject({
     h: 320,
     rowHeights: [42, 44, 46, 48, 44, 46, 50],
-  });
-});
-
-test("looks stay with the names of rows and columns", () => {
-  const rows = [
-    ["Hotel", "Rooms", "Sales"],
-    ["Bergen", "180", "31"],
-    ["Bodø", "120", "17"],
-    ["Molde", "60", "6"],
-  ];
-  const hotels = {
-    ...table("t", [0, 0, 300, 40], [...rows, ["Total", "360", "54"]]),
-    cells: { "1,0": { fill: "blue" }, "0,2": { align: "right" }, "4,0": { bold: true } },
-  } satisfies TableElement;
-  const [head, bergen, bodo, molde] = rows.map(([name, , sales]) => [name, sales]);
-  expect(added(hotels, { rows: [head, bodo, molde, bergen, ["Alta", "4"], ["Total", "58"]] }).cells).toEqual({
-    "0,1": { align: "right" },
-    "3,0": { fill: "blue" },
-    "5,0": { bold: true },
   });
 });
 
@@ -113,6 +95,14 @@ test("cells are formatted one by one, and all others stay", () => {
 
 test.each<[string, Partial<TableElement>, Record<string, unknown>]>([
   ["the same shape", {}, { rows: grid(5, 3) }],
+  [
+    "translated words",
+    {
+      rows: words("Region", "North", "East", "West", "Total"),
+      cells: { "0,0": { fill: "head" }, "4,0": { bold: true } },
+    },
+    { rows: words("Gebiet", "Norden", "Osten", "Westen", "Summe") },
+  ],
   ["heights of its own", {}, { rows: grid(7, 3), rowHeights: [] }],
   ["a merged cell", { cells: { "0,0": { span: [1, 2] } } }, { rows: grid(7, 3) }],
   ["rows that are no lists", {}, { rows: ["a", "b"] }],

@@ -2,14 +2,13 @@
 // formats of single cells are added to the others.
 
 import { isRecord } from "../../base/fieldsOf";
-import { maxBy, sumOf } from "../../base/lists";
+import { sumOf } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { matchNames } from "../chartUpdate/matches";
 import { cellLooksFor } from "../templates/tableLook";
 
 type Rows = readonly (readonly unknown[])[];
@@ -67,22 +66,11 @@ function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
   const columns = tableColumnCount({ rows });
   const isMerged = Object.values(table.cells ?? {}).some(({ span, covered }) => span || covered);
   if (isMerged && hidesText(table, rows)) return withoutMerges(table, rows);
-  if (oldRows < 2 || rows.length < 1 || isMerged) return {};
-
-  const rowSources = lookSources(
-    [table.rows, rows].map((each) => each.map(([name]) => name)),
-    reshapeIndexMap(oldRows, rows.length, tailRowCount(table)),
-    rowFormats(table),
-  );
-  const columnSources = lookSources(
-    [table.rows, rows].map(([header]) => header),
-    reshapeIndexMap(oldColumns, columns, 0),
-    columnFormats(table),
-  );
   const isSameShape = oldRows === rows.length && oldColumns === columns;
-  if (isSameShape && [rowSources, columnSources].every((sources) => sources.every((from, i) => from === i))) {
-    return {};
-  }
+  if (isSameShape || oldRows < 2 || rows.length < 1 || isMerged) return {};
+
+  const rowSources = reshapeIndexMap(oldRows, rows.length, tailRowCount(table));
+  const columnSources = reshapeIndexMap(oldColumns, columns, 0);
   const cells: Record<string, TableCell> = {};
   for (const [row, oldRow] of rowSources.entries()) {
     for (const [column, oldColumn] of columnSources.entries()) {
@@ -110,40 +98,13 @@ function withoutMerges(table: TableElement, rows: Rows): TableFormats {
   };
 }
 
-type Formats = readonly (readonly TableCell[])[];
-
-function rowFormats({ rows, cells }: TableElement): Formats {
-  const columns = Array.from({ length: tableColumnCount({ rows }) });
-  return rows.map((_, row) => columns.map((_, i) => cells?.[`${row},${i}`] ?? {}));
-}
-
-function columnFormats(table: TableElement): Formats {
-  const rows = rowFormats(table);
-  return rows[0].map((_, i) => rows.map((row) => row[i]));
-}
-
-/**
- * The old index from which each new row, or column, has its look. A highlighted row stays with its name, and new rows
- * look as most do. Without telling names, and for banded rows, looks go by place, as in `byPlace`.
- */
-function lookSources(
-  [before, after]: readonly (readonly unknown[])[],
-  byPlace: number[],
-  formats: Formats,
-): number[] {
-  const isTelling = new Set(before.filter(Boolean)).size === before.length && after.every(Boolean);
-  const body = [...formats.keys()].slice(1);
-  const alike = (i: number) => body.filter((other) => samePlain(formats[other], formats[i]));
-  const isBanded = !samePlain(formats[1], formats[2]) && samePlain(formats[1], formats[3]);
-  if (!isTelling || isBanded) return byPlace;
-  const usual = maxBy(body, (i) => alike(i).length) ?? 0;
-  return matchNames(before.map(String), after.map(String)).map((from) => from ?? usual);
-}
-
 /** How many of the last rows are formatted like none of the body's: the totals. */
-function tailRowCount(table: TableElement): number {
-  const formats = rowFormats(table);
-  for (let count = Math.min(MOST_TAIL_ROWS, formats.length - 2); count > 0; count--) {
+function tailRowCount({ rows, cells }: TableElement): number {
+  const columns = tableColumnCount({ rows });
+  const formats = rows.map((_, row) =>
+    Array.from({ length: columns }, (_, i) => cells?.[`${row},${i}`] ?? {}),
+  );
+  for (let count = Math.min(MOST_TAIL_ROWS, rows.length - 2); count > 0; count--) {
     const body = formats.slice(1, -count);
     if (formats.slice(-count).every((tail) => !body.some((row) => samePlain(row, tail)))) return count;
   }
