@@ -20,17 +20,15 @@ export async function buildWireframe(job: FlowJob): Promise<void> {
   const isDone = await job.step(
     LABEL,
     async () => {
-      if (hasSlideTemplates(style)) {
-        await layOutAll(job, style, failedIds);
-        if (!job.contentSlides.some((slide) => isOutlineSlide(slide) && !failedIds.has(slide.id))) return;
-      }
+      if (hasSlideTemplates(style)) await layOutAll(job, style, failedIds);
+      if (!job.contentSlides.some((slide) => isOutlineSlide(slide) && !failedIds.has(slide.id))) return;
       await job.runPrompt(wireframePrompt(style), "Build the wireframe");
     },
     () => markWaitingSlides(job),
   );
   if (!isDone) return;
   const failed = failedIds.size;
-  if (!job.contentSlides.some(isWireframe)) {
+  if (!job.contentSlides.some(({ status }) => status === "wireframe")) {
     return job.reportFailure(
       failed > 0 ? `No slide could be laid out (${failed} unplaced)` : "No wireframe was produced",
     );
@@ -71,8 +69,9 @@ function tryLayout(job: FlowJob, slideId: string, style: Style): boolean {
 function markWaitingSlides(job: FlowJob): () => void {
   const show = () => {
     const slides = job.contentSlides;
-    job.showProgress(LABEL, { done: slides.filter(isWireframe).length, total: slides.length });
-    for (const slide of slides) job.setBusy(slide.id, isWireframe(slide) ? null : "Laying out");
+    const done = slides.filter((slide) => !isOutlineSlide(slide)).length;
+    job.showProgress(LABEL, { done, total: slides.length });
+    for (const slide of slides) job.setBusy(slide.id, isOutlineSlide(slide) ? "Laying out" : null);
   };
   show();
   const unsubscribe = job.onDeckChange(show);
@@ -80,8 +79,4 @@ function markWaitingSlides(job: FlowJob): () => void {
     unsubscribe();
     for (const { id } of job.contentSlides) job.setBusy(id, null);
   };
-}
-
-function isWireframe({ status }: Slide): boolean {
-  return status === "wireframe";
 }

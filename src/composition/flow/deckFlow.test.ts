@@ -175,6 +175,16 @@ describe("the steps", () => {
     expect(prompt("outline")).not.toContain("replaces");
   });
 
+  it("lay out only the slides that are still planned", async () => {
+    const { flow, shown, connection, runs } = setUp([slide("a", "edited"), slide("b", "outline")]);
+    const step = flow.handle("wireframe");
+    await runs(1);
+    expect(connection.requests[0].prompt).toContain("every slide that is still in status outline");
+    expect([...shown.busy]).toEqual([["b", "Laying out"]]);
+    connection.emit(DONE);
+    await step;
+  });
+
   it("follow the agent from note to note", async () => {
     const noted = ["a", "b"].map((id) => ({ ...slide(id), stickers: [sticker()] }));
     const { flow, shown, store, connection, runs, versions } = setUp([...noted, slide("c")]);

@@ -60,13 +60,10 @@ function replacedSlides(deck: Deck): string[] {
 }
 
 export function wireframePrompt(style: Style | undefined): string {
-  const slides = hasSlideTemplates(style)
-    ? "every slide that is still in status outline (the others are done)"
-    : "every slide";
   return [
     `${STEP_OPENINGS.wireframe}: every slide in its final shape, made of real, editable elements, for the user to review before the content is finished.`,
     "1. Call get_deck; get_slide has a slide's points whole where get_deck cuts them short.",
-    `2. For ${slides} except the storyline slide, in the deck's order, call apply_archetype with wireframe:true, the slide's archetype (when it has none, the best fit from list_archetypes) and this content:`,
+    `2. For every slide that is still in status outline (the others are done) except the storyline slide, in the deck's order, call apply_archetype with wireframe:true, the slide's archetype (when it has none, the best fit from list_archetypes) and this content:`,
     "- the title, exactly as it is written;",
     `- the slide's bullets as real text: fragments${hasLearnedWriting(style) ? "" : " of at most 12 words"}, never a slot's own label;`,
     "- in chart slots, the real categories and series names with rough placeholder values. They are drawn greyed, as sample data, until the slide is generated. When the result lists sampleCharts, give each of them a table with update_chart;",
