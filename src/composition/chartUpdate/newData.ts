@@ -57,12 +57,19 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     const from = rows[row] ?? -1;
     // New cells look like their neighbours: "7.0" beside "6.3".
     const formats = table.formats?.[Math.max(from, 0)] ?? [];
-    const decimals = newDecimals({ table, spec }, from, now, row);
+    const formatOf = (column = -1) => (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
     return columns.map((column = -1, i) => {
       const old = table.values[from]?.[column];
       const isKept = old !== undefined && isSameFigure(reading.told(old), cells[i]);
       const value = isKept ? old : reading.stored(cells[i]);
-      const format = (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
+      const format = formatOf(column);
+      // Beside 14%, 131 needs no decimals.
+      const isAlike = (other: NumberFormat | null = null) => other?.magnitude === format?.magnitude;
+      const decimals = newDecimals({ table, spec }, now, row, {
+        formats: formats.filter(isAlike),
+        before: table.values[from]?.filter((_, at) => isAlike(formats[at])) ?? [],
+        after: now.values[row].filter((_, at) => isAlike(formatOf(columns[at]))),
+      });
       if (isBall || typeof value !== "number" || !(format || printsCells)) return { value, format };
       // Without a format, a cell prints all its digits.
       const needsNone = isKept || (decimals === 0 && Number.isInteger(value));
@@ -90,17 +97,19 @@ function inUnitsOf(formats: readonly (NumberFormat | null)[], cells: Cell[], fac
   return times(cells, 1 / factor);
 }
 
-/** New figures show as many decimals as the former ones, unless they need more, or all figures on their axis fewer. */
+/**
+ * New figures show as many decimals as the former ones, unless they need more, or all figures on their axis fewer.
+ * `alike` has those of the row that are printed in the same magnitude.
+ */
 function newDecimals(
   { table, spec }: ChartModel,
-  from: number,
   now: Pick<Table, "series" | "values">,
   row: number,
+  alike: { formats: (NumberFormat | null)[]; before: Cell[]; after: Cell[] },
 ): number {
-  const formats = table.formats?.[Math.max(from, 0)] ?? [];
-  const shown = Math.max(0, ...formats.map(shownDecimals));
-  const needed = neededDecimals(now.values[row]);
-  if (needed > neededDecimals(table.values[from] ?? [])) return Math.max(shown, needed);
+  const shown = Math.max(0, ...alike.formats.map(shownDecimals));
+  const needed = neededDecimals(alike.after);
+  if (needed > neededDecimals(alike.before)) return Math.max(shown, needed);
   const isSecond = ({ id }: { id: string }) => isSecondaryLineSeries(spec, id);
   const [before, after] = [table, now].map(({ series, values }) =>
     neededDecimals(values.filter((_, i) => isSecond(series[i]) === isSecond(now.series[row])).flat()),

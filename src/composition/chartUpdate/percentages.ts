@@ -10,7 +10,7 @@ import { hasPointX } from "../../kernel/values/pointTable";
 import { NO_MOVES } from "../../kernel/values/tableMoves";
 import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { times } from "./figures";
-import { matchSeries } from "./matches";
+import { matchNames, matchSeries } from "./matches";
 
 /** The chart that was built from the sent figures, with its percentages as the stored one holds them. */
 export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, sent: unknown): T {
@@ -74,14 +74,31 @@ function hasPercentSigns(table: unknown): boolean {
 }
 
 function cellsInFractions(stored: ChartModel, built: Table, areSigned: boolean): Table {
-  const arePercents = printsPercents(stored);
+  const arePercents = percentCells(stored);
   const { rows } = matchSeries(stored.table, built.series);
-  // New series look like the first.
-  const isPercent = (_: unknown, row: number) => arePercents[rows[row] ?? 0];
-  const before = stored.table.values.filter((_, row) => arePercents[row]);
-  const factor = areSigned ? 0.01 : fractionFactor(before.flat(), built.values.filter(isPercent).flat());
-  const values = built.values.map((cells, row) => (isPercent(cells, row) ? times(cells, factor) : cells));
+  const columns = matchNames(stored.table.categories, built.categories);
+  // New series look like the first, new categories like the last.
+  const isPercent = (row: number, column: number) =>
+    arePercents[rows[row] ?? 0]?.at(columns[column] ?? -1) ?? false;
+  const before = stored.table.values.flatMap((cells, row) => cells.filter((_, i) => arePercents[row][i]));
+  const sent = built.values.flatMap((cells, row) => cells.filter((_, i) => isPercent(row, i)));
+  const factor = areSigned ? 0.01 : fractionFactor(before, sent);
+  const values = built.values.map((cells, row) => {
+    const scaled = times(cells, factor);
+    return cells.map((cell, i) => (isPercent(row, i) ? scaled[i] : cell));
+  });
   return { ...built, values };
+}
+
+/** Of each cell, whether it prints as a percentage. A number that was typed without "%" is none beside those with it. */
+function percentCells(stored: ChartModel): boolean[][] {
+  const { values, formats } = stored.table;
+  return printsPercents(stored).map((isPercent, row) => {
+    const isTyped = formats?.[row]?.some(isPercentFormat);
+    return values[row].map((value, i) =>
+      isTyped && Number(value) ? isPercentFormat(formats?.[row][i]) : isPercent,
+    );
+  });
 }
 
 function pointsInFractions({ table, spec: { axes, formats } }: ChartModel, built: Table): Table {

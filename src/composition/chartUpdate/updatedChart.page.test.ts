@@ -432,6 +432,35 @@ describe("percentages that are all new are read as they are sent", () => {
   });
 });
 
+test.each([
+  ["with their signs", ["14%", "10%"]],
+  ["in percent", [14, 10]],
+  ["as fractions", [0.14, 0.1]],
+])("amounts in a row with percentages, sent %s, stay as they are", async (_, [margin, next]) => {
+  const formats = [null, { magnitude: -2, suffix: "%" }];
+  const model = chartOf(
+    "clusteredBar",
+    [
+      [120, 0.12],
+      [98, 0.09],
+    ],
+    { formats: { value: "sheet" } },
+  );
+  model.table.formats = [formats, formats];
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  const values = [
+    [131, margin],
+    [101, next],
+  ];
+  await update({ table: { categories, series: series.map(({ name }) => ({ name })), values } });
+  const held = [
+    [131, 0.14],
+    [101, 0.1],
+  ];
+  expect(now().table).toEqual({ ...model.table, values: held });
+});
+
 test("the growth and the margin of bubbles stay percentages", async () => {
   const format = { magnitude: -2, suffix: "%" };
   const model = chartOf("bubble", [[0.12, 0.3]], { axes: { x: { labels: { format } } } });
