@@ -138,15 +138,22 @@ test.each(["wireframe", "generating"] as const)(
   },
 );
 
-test("the tracker shows the deck's own sections where its type has others", async () => {
-  const slides = ["Lage", "Plan B"].map((section, i) => newSlide({ id: i ? "s" : "first", section }));
-  const { host, call } = studioToolsOn({ deck: { archetype: "steerco", slides } });
-  await call("apply_archetype", { archetype: "kpis" });
-  const trackers = elementsOfKind(host.store.deck.slides[1].elements, "text").filter(
-    ({ role }) => role === "tracker",
-  );
-  expect(trackers.map(({ text }) => text)).toEqual(["Lage", "Plan B"]);
-});
+test.each(["Plan", undefined])(
+  "where the deck's type has other sections than the deck, the tracker of a slide in %s shows the deck's",
+  async (section) => {
+    const slides = [
+      newSlide({ section: "Lage" }),
+      newSlide({ id: "s", section }),
+      newSlide({ section: "Plan" }),
+    ];
+    const { host, call } = studioToolsOn({ deck: { archetype: "steerco", slides } });
+    await call("apply_archetype", { archetype: "kpis" });
+    const trackers = elementsOfKind(host.store.deck.slides[1].elements, "text").filter(
+      ({ role }) => role === "tracker",
+    );
+    expect(trackers.map(({ text }) => text)).toEqual(["Lage", "Plan"]);
+  },
+);
 
 test("a chart slot without a table is a sample in a wireframe, and a fault otherwise", async () => {
   const { host, call } = studioToolsOn();

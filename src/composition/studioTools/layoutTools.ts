@@ -169,7 +169,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
       textLooks: style?.elements.text,
       wireframe: call.args.wireframe === true,
       section,
-      sections: trackerSections(call.deck, section),
+      sections: trackerSections(call.deck),
       pageNumber: "{page}",
     },
   );
@@ -215,10 +215,11 @@ function wordsOf({ elements }: Slide): ArchetypeContent {
   return { title, source: source === SAMPLE_SOURCE ? undefined : source };
 }
 
-/** The sections of the deck's type, unless the slide's isn't among them, as in another language. */
-function trackerSections(deck: Deck, section: string | undefined): readonly string[] | undefined {
+/** The sections of the deck's type, unless the deck has others, as in another language. */
+function trackerSections(deck: Deck): readonly string[] | undefined {
   const usual = DECK_ARCHETYPES.find(({ id }) => id === deck.archetype)?.sections;
-  return !usual || !section || usual.includes(section) ? usual : deckSections(deck);
+  const own = deckSections(deck);
+  return !usual || own.every((section) => usual.includes(section)) ? usual : own;
 }
 
 function withOwnData(
