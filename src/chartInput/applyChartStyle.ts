@@ -59,8 +59,12 @@ export function applyChartStyle(
     showLabels(spec, "totals", true);
     spec.formats = { ...spec.formats, value: format };
   }
-  // Every column of shares adds up to 100.
-  if (spec.type === "stackedBar100" && input.unit === "%") showLabels(spec, "totals", false);
+  if (spec.type === "stackedBar100" && input.unit === "%") {
+    // Every column of shares adds up to 100.
+    showLabels(spec, "totals", false);
+    const { decimals } = format;
+    spec.formats = { ...spec.formats, share: { ...PERCENT_FORMAT, ...(decimals && { decimals }) } };
+  }
   if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, format, patternFormat(tickPattern));
   if (isScatterLike(spec.type)) applyPointAxisFormats(spec, input, tickPattern);
 

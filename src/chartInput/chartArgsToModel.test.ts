@@ -80,6 +80,14 @@ describe("annotations", () => {
       "CAGR 2020→2022: +10% CAGR",
     ],
     [
+      "the yearly rate of totals that are drawn equally high",
+      "stackedBar100",
+      years,
+      { A: [60, 65, 71], B: [40, 45, 50] },
+      { kind: "cagr", from: at(0), to: at(2) },
+      "CAGR 2020→2022: +10% CAGR",
+    ],
+    [
       "the rate of one series",
       "stackedBar",
       ["Q1", "Q2", "Q3"],
@@ -337,6 +345,8 @@ test("labels keep the decimals of short figures, and the ticks beside them do wi
   ).spec;
   expect(formats?.value).toMatchObject({ decimals: 1, suffix: "%" });
   expect(axes?.y?.labels?.format).toEqual({ suffix: "%" });
+  const shares = make("stackedBar100", ["2024", "2025"], { A: [23.6, 32], B: [76.4, 68] }, { unit: "%" });
+  expect(shares.spec.formats?.share).toMatchObject({ decimals: 1, suffix: "%" });
 });
 
 test.each<[number[], (number | undefined)[], object?]>([

@@ -15,7 +15,7 @@ import {
   type NumberFormat,
   type Table,
 } from "../kernel/model/chartModel";
-import { anchorLevel, comparedValues, showsAnnotation } from "../kernel/values/anchorValues";
+import { comparedValues, showsAnnotation } from "../kernel/values/anchorValues";
 import { cagrRate, growthSpan, relativeChange } from "../kernel/values/annotationValues";
 import { isScatterLike } from "../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
@@ -164,8 +164,7 @@ function valuesOf(
 ): number[] {
   const { spec, table, input } = context;
   const { from, to } = annotation;
-  const bars = barsOf(context);
-  const compared = comparedValues(bars, spec, annotation);
+  const compared = comparedValues(barsOf(context), spec, annotation);
   return [from, to].map((anchor, i) => {
     if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
     const series = own ?? lineOf(anchor, context);
@@ -173,7 +172,7 @@ function valuesOf(
       const cell = table.values[table.series.indexOf(series)]?.[anchor.categoryIndex];
       return isTotalMarker(cell) ? Number.NaN : Number(cell);
     }
-    return spec.type === "stackedBar100" ? anchorLevel(bars, spec, anchor) : compared[i];
+    return compared[i];
   });
 }
 
