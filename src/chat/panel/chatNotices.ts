@@ -65,8 +65,9 @@ export class ChatNotices {
     const { history, log, resend } = this.#host;
     const last = history.active.messages.at(-1);
     if (last?.role !== "user") return;
-    // A message with images can't be sent again, as only their thumbnails are stored.
-    const actions = last.images?.length ? [] : [chatButton("Retry", "primary", () => resend(last))];
+    // A message with images can't be sent again, as only their thumbnails are stored. A step is started again by its host.
+    const actions =
+      last.images?.length || last.isStep ? [] : [chatButton("Retry", "primary", () => resend(last))];
     log.append(noticeCard("No answer came back.", ...actions));
   }
 }

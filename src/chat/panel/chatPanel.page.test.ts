@@ -164,6 +164,18 @@ test("a run without an answer offers Retry, which sends the message again in its
   expect([log(), connection.requests.length]).toEqual([["Hello?", "Working"], 2]);
 });
 
+test("a step without an answer is left to its host, also when the chat is read again", async () => {
+  const { panel, connection, log, stored } = await mountChat();
+  const outcome = panel.send("Plan the deck, slide by slide", "build", "Build the outline");
+  await settle();
+  connection.emit({ type: "run.done", text: "", durationMs: 1 });
+  await outcome;
+  expect(log()).toEqual(["Build the outline", "No answer came back."]);
+  panel.dispose();
+  const again = await mountChat({}, undefined, stored);
+  expect(again.log()).toEqual(["Build the outline", "No answer came back."]);
+});
+
 test("dropped images stay with the chat, four at most, and can go without words", async () => {
   const { panel, connection, host, visible, texts, button, press } = await mountChat({}, [
     providerRow("plovinta"),

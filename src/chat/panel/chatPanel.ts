@@ -172,6 +172,7 @@ export class ChatPanel implements ChatPanelHandle {
     const message: UserMessage = {
       role: "user",
       text: displayText ?? text,
+      ...(displayText !== undefined && { isStep: true }),
       ...(images.length > 0 && { images }),
     };
     this.#log.append(storedEntry(message));

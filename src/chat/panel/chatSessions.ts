@@ -8,6 +8,8 @@ export type UserMessage = {
   text: string;
   /** Thumbnails, as data addresses. */
   images?: string[];
+  /** The text stands for the prompt of a step that the host has started. */
+  isStep?: true;
 };
 export type ToolMessage = { role: "tool"; label: string; ok: boolean };
 /** "ai" is a piece of an answer or an error, "foot" a run's last line, "limit" a usage-limit notice. */
