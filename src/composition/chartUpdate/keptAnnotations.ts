@@ -86,8 +86,11 @@ export function keptAnnotations(
 ): { annotations: Annotation[]; notes: string[] } {
   const all = annotationsFor(after.table, stored, moves);
   if (!takesAnnotations(after.spec)) {
-    const notes = all.length > 0 ? [`annotations do not apply to a ${after.spec.type} chart; dropped`] : [];
-    return { annotations: [], notes };
+    const annotations = all.flatMap((annotation) => movedAnnotation(annotation, moves) ?? []);
+    const outcome = annotations.length === all.length ? "hidden until it has another type" : "dropped";
+    const isNews = all.length > 0 && takesAnnotations(stored.spec);
+    const notes = isNews ? [`annotations do not apply to a ${after.spec.type} chart; ${outcome}`] : [];
+    return { annotations, notes };
   }
   const notes: string[] = [];
   const annotations = all.flatMap((annotation) => {

@@ -153,6 +153,21 @@ test("an arrow stays on its bars when they are sorted, and goes where the type h
   expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("dropped")]);
 });
 
+test.each(["mekko", "harveyBall"])("arrows and target lines come back after a %s", async (type) => {
+  const annotations = [
+    { kind: "cagr", ...between(0, 2) },
+    { kind: "delta", ...between(0, 1) },
+    { kind: "refLine", value: 60 },
+  ];
+  const { chart, update } = await withChart({ chart_type: "stackedBar", annotations });
+  const before = chart().spec.annotations;
+  expect((await update({ chart_type: type })).notes).toContainEqual(expect.stringContaining("hidden until"));
+  await update({ title: "Meanwhile" });
+  await update({ chart_type: "stackedBar" });
+  expect(before).toHaveLength(3);
+  expect(chart().spec.annotations).toEqual(before);
+});
+
 test("a break of the value axis takes the ends that are sent, in the look that its user gave it", async () => {
   const table = data(["10", "20", "900"], { Output: [100, 110, 9000] });
   const { chart, update, edit } = await withChart({ chart_type: "scatter", table });
