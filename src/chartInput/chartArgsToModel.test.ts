@@ -336,6 +336,15 @@ test("a bubble chart tells what it measures, also where its values have a unit",
   expect(unnamed.spec.subtitle?.text).toBe("minutes");
 });
 
+test.each([
+  ["scatter", {}, ["belowMiddle", undefined]],
+  ["clusteredBar", { orientation: "horizontal" }, [undefined, "belowMiddle"]],
+])("the title of an axis along the bottom of a %s %j stands below it", (type, args, positions) => {
+  const titles = { x_axis_title: "Size", y_axis_title: "Price" };
+  const { x, y } = make(type, ["1", "2"], { A: [3, 4] }, { ...args, ...titles }).spec.axes ?? {};
+  expect([x?.title?.position, y?.title?.position]).toEqual(positions);
+});
+
 test("labels keep the decimals of short figures, and the ticks beside them do without", () => {
   const { formats, axes } = make(
     "line",

@@ -10,6 +10,7 @@ import {
   type ChartSpec,
   type ColorValue,
   type HarveyBallSpec,
+  isHorizontalSpec,
   pointKey,
   type Table,
   takesAnnotations,
@@ -229,7 +230,9 @@ function applyAxisTitles(
         fontWeight: "normal" as const,
         color: axisTitleColor(rules),
       };
-      spec.axes = { ...spec.axes, [name]: { ...axis, title: { text, style } } };
+      const runsAlongBottom = isHorizontalSpec(spec) === (name === "y");
+      const title = { text, style, ...(runsAlongBottom && { position: "belowMiddle" as const }) };
+      spec.axes = { ...spec.axes, [name]: { ...axis, title } };
     } else if (axis?.title && isScatterLike(spec.type)) {
       // New point charts have sample titles for the user to replace, which nobody would do here.
       const { title: _, ...untitled } = axis;
