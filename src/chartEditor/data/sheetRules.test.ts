@@ -756,12 +756,27 @@ test("the axis break of a bridge follows its thousands, also where a step has ch
   expect(sheet.document.sheet.spec.annotations).toMatchObject([{ from: 20000, to: 100000 }]);
 });
 
-test("nothing of the sample plan is left once its sheet was emptied", () => {
+test.each<[string, (sheet: OpenSheet) => void]>([
+  [
+    "its sheet was emptied",
+    (sheet) => {
+      sheet.clear();
+      sheet.paste(rows("Activity|Start|End", "Design|2030-03-04|2030-04-12", "Build|2030-04-15|2030-06-28"));
+    },
+  ],
+  [
+    "a row was inserted",
+    (sheet) => {
+      sheet.insert("rows", 1);
+      sheet.type(1, 0, "Permits");
+    },
+  ],
+  ["one was added at its end", (sheet) => sheet.type(7, 0, "Party")],
+])("nothing of the sample plan is left once %s", (_, edit) => {
   const sheet = openSheet(starter("gantt"));
-  sheet.clear();
-  sheet.paste(rows("Activity|Start|End", "Design|2030-03-04|2030-04-12", "Build|2030-04-15|2030-06-28"));
-  const { gantt } = sheet.document.sheet.spec;
-  expect([gantt?.shades, gantt?.footer, gantt?.sample]).toEqual([undefined, undefined, undefined]);
+  edit(sheet);
+  const { gantt, points } = sheet.document.sheet.spec;
+  expect([gantt?.shades, gantt?.footer, gantt?.sample, points]).toEqual(Array(4).fill(undefined));
 });
 
 test("a plan keeps its phases, its looks and whole last months under edits in the sheet", () => {

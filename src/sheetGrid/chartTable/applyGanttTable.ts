@@ -48,7 +48,9 @@ export function applyGanttTable(
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
-  const isSampleOver = spec.gantt.sample && (footerDates || replacesContent);
+  const keptRows = previous.series.filter(({ id }) => moves.series(id) !== undefined);
+  const isSampleOver =
+    spec.gantt.sample && (footerDates || replacesContent || table.series.length > keptRows.length);
   if (isSampleOver) {
     const sample = ganttSampleModel(spec.gantt.calendar).spec;
     spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);
