@@ -449,6 +449,20 @@ test.each([
   expect(table.series.find(({ id }) => spec.points?.[`${id}:0`])?.name).toBe(marked);
 });
 
+test("rows keep the colours that a plan was built with, until another plan takes its place", () => {
+  const plan = starter("gantt");
+  delete plan.spec.gantt?.sample;
+  const colors = Object.fromEntries(plan.table.series.map(({ id }, i) => [id, { color: { accent: i + 1 } }]));
+  plan.spec.series = colors;
+  const sheet = openSheet(plan);
+  const paste = (...names: string[]) =>
+    sheet.paste(rows("Activity|Start|End", ...names.map((name) => `${name}|2027-01-04|2027-01-31`)));
+  paste("Kickoff", "Requirements", "Design", "Build", "Test", "Launch", "Party");
+  expect(sheet.document.sheet.spec.series).toEqual(colors);
+  paste("Permits", "Shell", "Roof", "Windows", "Heating", "Paint", "Garden", "Move");
+  expect(sheet.document.sheet.spec.series).toBeUndefined();
+});
+
 test.each([
   ["Activity|Start|End|Milestone|Owner", ["start", "end", "milestone", "text"]],
   ["Vorgang|Verantwortlich|Beginn|Ende", ["text", "start", "end"]],

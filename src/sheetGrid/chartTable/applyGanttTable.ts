@@ -11,7 +11,7 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
-import { setOrRemove } from "../../kernel/model/specOverrides";
+import { patchSeriesSpec, setOrRemove } from "../../kernel/model/specOverrides";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { addDays, toIsoDate } from "../../kernel/values/dates";
 import {
@@ -47,6 +47,10 @@ export function applyGanttTable(
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
+  const isAnotherPlan =
+    replacesContent && !table.series.some(({ name }) => previous.series.some((each) => each.name === name));
+  // They told the former activities apart.
+  if (isAnotherPlan) for (const { id } of table.series) patchSeriesSpec(spec, id, { color: undefined });
   if (!spec.gantt) return table;
   const keptRows = previous.series.filter(({ id }) => moves.series(id) !== undefined);
   const isSampleOver =

@@ -57,7 +57,7 @@ export function applyTableToChart(
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
-  tellNewSeriesApart({ table, spec }, model, palette);
+  if (type !== "gantt") tellNewSeriesApart({ table, spec }, model, palette);
   if (dataRef) spec.data = { ...dataRef };
   if (pointAxes) followPointAxes(spec, pointAxes);
   table = withKeptFormats(model.table, table, moves);
