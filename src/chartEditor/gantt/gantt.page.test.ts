@@ -131,6 +131,17 @@ test("the calendar becomes longer where a milestone leaves it, but not where it 
   expect(shown()).toEqual({ start: calendar.start, isLonger: true, showsMilestone: true });
 });
 
+test("the calendar becomes longer for a bar that is placed near its end", () => {
+  const chart = open();
+  const timeline = chart.part("gantt-cell");
+  const { y } = chart.timelineAt("gantt-row:c");
+  doubleClick(timeline, { x: timeline.getBoundingClientRect().right - 10, y });
+  const { table, spec } = chart.now();
+  const end = String(table.values[2][1]);
+  expect([end > "2020-04-01", end <= String(spec.gantt?.calendar?.end)]).toEqual([true, true]);
+  chart.expectOneUndoStep();
+});
+
 test("a deleted bar takes its look along, so that the next one in its row starts plain", () => {
   const chart = open(["gantt-bar:a:0"]);
   pressKey("Delete");

@@ -12,6 +12,7 @@ import {
 } from "../../chartToolbar/commands/ganttInserts";
 import type { GanttPlacementTool } from "../../chartToolbar/commands/placementTools";
 import { parseDateOrToday } from "../../kernel/values/dates";
+import { withRoomForMoved } from "../../kernel/values/ganttItems";
 import { ganttCalendarRange } from "../../models/gantt/ganttCalendar";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 import { commitGanttModel } from "./editGantt";
@@ -28,8 +29,16 @@ export function placeGantt(core: EditorCore, tool: GanttPlacementTool, point: Cl
   }
   if (row === null) return false;
   const insert = tool === "gantt-bar" ? insertGanttBar : insertGanttMilestone;
-  commitGanttModel(core, ({ table, gantt }) => insert(table, gantt, row, date));
+  insertInRow(core, insert, row, date);
   return true;
+}
+
+/** The calendar becomes longer for what ends behind it. */
+export function insertInRow(core: EditorCore, insert: typeof insertGanttMilestone, row: number, date: Date) {
+  commitGanttModel(core, (before) => {
+    const { table, gantt } = insert(before.table, before.gantt, row, date);
+    return { table, gantt: withRoomForMoved(table, gantt, before) };
+  });
 }
 
 /** The row and the date under a point; nothing on other charts. */

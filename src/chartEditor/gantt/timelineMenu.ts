@@ -15,7 +15,7 @@ import type { ClientPoint, EditorCore } from "../core/editorCore";
 import type { CaptionInlineEdit } from "../text/captionInlineEdit";
 import { closeGanttContextMenu, type GanttMenuItem, openGanttContextMenu } from "./contextMenu";
 import { commitGanttModel } from "./editGantt";
-import { timelineHit } from "./placement";
+import { insertInRow, timelineHit } from "./placement";
 import { ganttDeleteRow, ganttInsertRow } from "./rows";
 
 /** Returns false on other charts. */
@@ -51,7 +51,7 @@ export function closeGanttMenuOnChange(core: EditorCore) {
 
 function newItems(core: EditorCore, row: number | null, date: Date): GanttMenuItem[] {
   const inRow = (insert: typeof insertGanttMilestone) => () => {
-    if (row !== null) commitGanttModel(core, ({ table, gantt }) => insert(table, gantt, row, date));
+    if (row !== null) insertInRow(core, insert, row, date);
   };
   const onTimeline = (add: typeof addGanttShade) => () =>
     commitGanttModel(core, ({ gantt }) => ({ gantt: add(gantt, date) }));
