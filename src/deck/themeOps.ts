@@ -32,11 +32,7 @@ export type ColorMaps = Readonly<Record<keyof typeof FOLLOWED, ColorMap>>;
 export function themeChangeOps(deck: Deck, patch: ThemePatch): DeckOp[] {
   const before = deck.theme;
   const after = changedTheme(before, patch);
-  const maps: ColorMaps = {
-    charts: themeColorMap(before, after),
-    words: themeColorMap(before, after, "words"),
-    fills: themeColorMap(before, after, "fills"),
-  };
+  const maps = themeColorMaps(before, after);
   const ops: DeckOp[] = [{ op: "setTheme", patch }];
   for (const slide of deck.slides) {
     for (const element of slide.elements) {
@@ -87,6 +83,14 @@ function recoloredCells(cells: Record<string, TableCell>, words: ColorMap, fills
     return [key, { ...recolorValue(look, fills), ...recolorValue({ color }, words) }];
   });
   return Object.fromEntries(recolored);
+}
+
+export function themeColorMaps(before: Theme, after: Theme): ColorMaps {
+  return {
+    charts: themeColorMap(before, after),
+    words: themeColorMap(before, after, "words"),
+    fills: themeColorMap(before, after, "fills"),
+  };
 }
 
 /** Which colours a theme change replaces. Background and rule colours stay: too much else is white or grey. */

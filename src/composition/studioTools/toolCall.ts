@@ -16,6 +16,7 @@ import {
   chartPaletteFromTheme,
   chartRulesFromStyle,
 } from "../../deck/style/chartRules";
+import { presentStyle } from "../../deck/style/presentStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { themeColorMap } from "../../deck/themeOps";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
@@ -83,7 +84,8 @@ export class ToolCall {
   async style(): Promise<Style | undefined> {
     if (this.host.resolveStyle) return this.host.resolveStyle();
     const id = this.deck.styleId ?? styleStore().activeId();
-    return id ? styleStore().get(id) : undefined;
+    const style = id ? await styleStore().get(id) : undefined;
+    return style && presentStyle(style);
   }
 
   /** The active style gives a deck without one no chart colours: they would differ from the rest of its slides. */

@@ -32,6 +32,7 @@ import {
   themeChangeOps,
   themeColorMap,
 } from "../themeOps";
+import { presentStyle } from "./presentStyle";
 import type { ElementStyles, Style } from "./styleSchema";
 
 const LEGEND_PLACES = { right: "rt", top: "tc", bottom: "bc" } as const;
@@ -67,8 +68,10 @@ const SLIDE_ROLES: readonly TextRole[] = ["footer", "label", "tracker"];
 /** The share of a company's titles that have its usual font or colour at least, however much they vary. */
 const LEAST_TITLES = 0.2;
 
-/** `previous` is the style that the deck has followed: values that came from it are replaced. */
-export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp[] {
+/** `former` is the style that the deck has followed: values that came from it are replaced. */
+export function applyStyleOps(deck: Deck, stored: Style, former?: Style): DeckOp[] {
+  const style = presentStyle(stored);
+  const previous = former && presentStyle(former);
   const { learned } = style;
   if (learned && isCompanyDeck(deck, style.sources, learned)) {
     const { series } = deck.theme.colors;

@@ -3,6 +3,7 @@
 import type { RelayClient } from "../../chat/connection/relayClient";
 import { buildAppProfile } from "../../deck/profile";
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
+import { presentStyle } from "../../deck/style/presentStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { type StyleSummary, styleSummary } from "../../deck/style/styleSummary";
 import type { StudioApi } from "../shell/studioApi";
@@ -17,7 +18,10 @@ export interface ProfilePush {
 
 export function startProfilePush(studio: StudioApi, relay: RelayClient, signal: AbortSignal): ProfilePush {
   const styles = styleStore();
-  const style = () => styles.peek(studio.store.deck.styleId) ?? styles.peekActive();
+  const style = () => {
+    const stored = styles.peek(studio.store.deck.styleId) ?? styles.peekActive();
+    return stored && presentStyle(stored);
+  };
   let { styleId } = studio.store.deck;
   let isAccepted = false;
   let latest = Promise.resolve();

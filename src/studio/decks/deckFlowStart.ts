@@ -1,6 +1,7 @@
 import { styledStorylineSlide } from "../../composition/templates/outlineFrames";
 import { isStorylineSlide } from "../../deck/model/slideReads";
 import { styleStore } from "../../deck/storage/styleStore";
+import { presentStyle } from "../../deck/style/presentStyle";
 import { readStored, writeStored } from "../../platform/storedValue";
 import type { StudioController, WholeDeck } from "../studioController";
 
@@ -35,7 +36,7 @@ function startFlow(
   controller.setState({ maxPhase: "storyline" });
   const { styleId, theme } = controller.deck;
   const style = styleStore().peek(styleId) ?? styleStore().peekActive();
-  const slide = styledStorylineSlide(style, theme, brief);
+  const slide = styledStorylineSlide(style && presentStyle(style), theme, brief);
   const empty = controller.deck.slides.filter(({ elements }) => elements.length === 0);
   whole.apply([
     { op: "addSlide", slide, index: 0 },

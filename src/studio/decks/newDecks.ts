@@ -12,6 +12,7 @@ import {
 } from "../../deck/model/schemas";
 import { styleStore } from "../../deck/storage/styleStore";
 import { deckFromStyle } from "../../deck/style/newStyle";
+import { presentStyle } from "../../deck/style/presentStyle";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { getStudioSettings } from "../../platform/userState";
 
@@ -41,8 +42,9 @@ export function deckFromDeckTemplate(style: Style, template: DeckTemplate): Deck
 
 /** One slide for each step whose slide template the style has. */
 export function deckTemplateSlides(style: Style, { sequence }: DeckTemplate): Slide[] {
+  const { slideTemplates } = presentStyle(style);
   return sequence.flatMap(({ templateId }) => {
-    const template = style.slideTemplates.find(({ id }) => id === templateId);
+    const template = slideTemplates.find(({ id }) => id === templateId);
     if (!template) return [];
     const elements = cloneTemplateElements(template);
     const { background } = template.slide;

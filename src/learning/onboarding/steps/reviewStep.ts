@@ -1,5 +1,6 @@
 import { countNoun } from "../../../base/words";
 import { styleStore } from "../../../deck/storage/styleStore";
+import { presentStyle } from "../../../deck/style/presentStyle";
 import { switchControl } from "../../../ui/controls/fields";
 import { element } from "../../../ui/element";
 import { StyleDraft } from "../../editing/styleDraft";
@@ -63,9 +64,10 @@ export function reviewStep(api: WizardApi): OnboardingScreen {
 }
 
 function slideTemplates({ style, save }: StyleDraft): HTMLElement[] {
-  const tiles = style.slideTemplates.map((template) => {
+  const shown = presentStyle(style).slideTemplates;
+  const tiles = style.slideTemplates.map((template, i) => {
     const name = nameInput("Template name", template, save);
-    const tile = element("div", "pvs-ob-tile", slidePicture(template.slide, style.theme), name);
+    const tile = element("div", "pvs-ob-tile", slidePicture(shown[i].slide, style.theme), name);
     tile.dataset.template = template.id;
     return tile;
   });

@@ -1,5 +1,6 @@
 import { newId } from "../../../deck/model/schemas";
-import type { DeckTemplate } from "../../../deck/style/styleSchema";
+import { presentStyle } from "../../../deck/style/presentStyle";
+import type { DeckTemplate, Style } from "../../../deck/style/styleSchema";
 import { createButton } from "../../../ui/controls/button";
 import { selectControl } from "../../../ui/controls/fields";
 import { element } from "../../../ui/element";
@@ -42,6 +43,7 @@ function addDeckTemplate({ style, host, save, refresh }: StyleTabContext): void 
 
 function deckTemplateCard(context: StyleTabContext, template: DeckTemplate): HTMLElement {
   const { id, name, usage, sections, sequence } = template;
+  const shown = presentStyle(context.style);
   const remove = () =>
     deleteWithUndo(context, ({ deckTemplates }) => deckTemplates, id, "Deck template deleted");
   const setSections = (text: string) =>
@@ -81,7 +83,7 @@ function deckTemplateCard(context: StyleTabContext, template: DeckTemplate): HTM
     element(
       "div",
       "pvs-st-strip",
-      ...sequence.map((_, index) => stepItem(context, template, index)),
+      ...sequence.map((_, index) => stepItem(context, template, index, shown)),
       stepAdder(context, template),
     ),
   );
@@ -106,11 +108,15 @@ function sequenceChanged(
   (control ?? item)?.focus();
 }
 
-function stepItem(context: StyleTabContext, deckTemplate: DeckTemplate, index: number): HTMLElement {
-  const { style } = context;
+function stepItem(
+  context: StyleTabContext,
+  deckTemplate: DeckTemplate,
+  index: number,
+  { theme, slideTemplates }: Style,
+): HTMLElement {
   const { sequence } = deckTemplate;
   const step = sequence[index];
-  const template = style.slideTemplates.find(({ id }) => id === step.templateId);
+  const template = slideTemplates.find(({ id }) => id === step.templateId);
 
   function remove() {
     sequence.splice(index, 1);
@@ -127,7 +133,7 @@ function stepItem(context: StyleTabContext, deckTemplate: DeckTemplate, index: n
     "div",
     "pvs-st-strip-item",
     template
-      ? slidePicture(template.slide, style.theme, index + 1)
+      ? slidePicture(template.slide, theme, index + 1)
       : element("div", "pvs-card-frame pvs-st-missing"),
     element("b", "", `${index + 1}. ${template ? templateName(template) : "Removed template"}`),
     textInput("pvs-input pvs-st-purpose", purpose, writeTo(context, step, "purpose")),

@@ -1,5 +1,6 @@
 import { countNoun } from "../../../base/words";
 import { archetypeLabel } from "../../../composition/archetypes/slideArchetypes";
+import { presentStyle } from "../../../deck/style/presentStyle";
 import type { SlideTemplate } from "../../../deck/style/styleSchema";
 import { slideThumbFrame } from "../../../slides/render/slideThumb";
 import { createButton } from "../../../ui/controls/button";
@@ -15,7 +16,7 @@ const DRAWER_LEAVE_MS = 160;
 const MOST_REFERENCES_SHOWN = 8;
 
 export function slideTemplatesTab(context: StyleTabContext): HTMLElement {
-  const { slideTemplates } = context.style;
+  const { slideTemplates } = presentStyle(context.style);
   if (slideTemplates.length === 0)
     return tabElement("", emptyNote("No slide templates yet. Add decks under Sources & analysis."));
   const cards = slideTemplates.map((template, index) => templateCard(context, template, index));
@@ -42,7 +43,8 @@ function openTemplateDrawer(context: StyleTabContext, templateId: string): void 
   const { style, host } = context;
   // Looked up for each edit: a running analysis replaces the list.
   const find = () => style.slideTemplates.find(({ id }) => id === templateId);
-  const template = find();
+  const shown = () => presentStyle(style).slideTemplates.find(({ id }) => id === templateId);
+  const template = shown();
   if (!template) return;
   const write = (key: "name" | "usage", text: string) => writeTo(context, find() ?? template, key)(text);
 
@@ -69,7 +71,7 @@ function openTemplateDrawer(context: StyleTabContext, templateId: string): void 
     variant: "primary",
     label: "Use on current slide",
     onClick() {
-      context.useTemplate(find() ?? template);
+      context.useTemplate(shown() ?? template);
       closeAndRefresh();
     },
   });

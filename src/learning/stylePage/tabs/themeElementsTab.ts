@@ -1,16 +1,15 @@
 import { debounce } from "../../../base/debounce";
-import { plainCopy } from "../../../base/plainCopy";
 import { ARCHETYPE_SAMPLES } from "../../../composition/archetypes/archetypeSamples";
 import { renderArchetype } from "../../../composition/archetypes/renderArchetype";
 import { FONT_CHOICES, newSlide } from "../../../deck/model/factories";
 import type { Slide, Theme } from "../../../deck/model/schemas";
 import { elementsOfKind } from "../../../deck/model/slideReads";
 import { chartRulesFromStyle } from "../../../deck/style/chartRules";
+import { presentStyle } from "../../../deck/style/presentStyle";
 import type { Style } from "../../../deck/style/styleSchema";
 import { slideThumbFrame } from "../../../slides/render/slideThumb";
 import { colorField, numberField, selectField, switchControl, textField } from "../../../ui/controls/fields";
 import { element } from "../../../ui/element";
-import { carryCorrections } from "../../editing/carryCorrections";
 import { iconButton } from "../../widgets/controls";
 import type { StyleTabContext } from "../tabContext";
 import { card, tabElement, writeTo } from "./tabParts";
@@ -41,34 +40,23 @@ const LEGEND_CHOICES = [
   { id: "none", label: "None" },
 ] as const;
 
-const CARDS = [themeCard, chartsCard, tablesCard, textSizesCard];
-
 /** Colours, fonts and the looks of charts, tables and texts, beside a slide that shows them. */
 export function themeElementsTab({ style, save }: StyleTabContext): HTMLElement {
   const preview = element("div", "pvs-st-preview");
   function drawPreview() {
-    preview.replaceChildren(slideThumbFrame(themePreviewSlide(style), previewTheme(style)));
+    const shown = presentStyle(style);
+    preview.replaceChildren(slideThumbFrame(themePreviewSlide(shown), previewTheme(shown)));
   }
   const schedulePreview = debounce(drawPreview, PREVIEW_DELAY_MS);
-  const copyLooks = () => plainCopy({ theme: style.theme, elements: style.elements });
-  let former = copyLooks();
-  const cards = CARDS.map((_, i) => drawCard(i));
-  function drawCard(i: number): HTMLElement {
-    const saveCorrection = () => {
-      carryCorrections(style, former);
-      former = copyLooks();
+  const editor: Editor = {
+    style,
+    save() {
       save();
       schedulePreview();
-      // Others may show the corrected value as well. This one is in use.
-      for (const [k, card] of cards.entries()) {
-        if (k === i) continue;
-        cards[k] = drawCard(k);
-        card.replaceWith(cards[k]);
-      }
-    };
-    return CARDS[i]({ style, save: saveCorrection });
-  }
+    },
+  };
   drawPreview();
+  const cards = [themeCard, chartsCard, tablesCard, textSizesCard].map((build) => build(editor));
   return tabElement("pvs-st-themegrid", element("div", "pvs-st-stack", ...cards), preview);
 }
 
