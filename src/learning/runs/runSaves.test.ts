@@ -11,7 +11,7 @@ async function storedStyle() {
   });
   const style = newStyle();
   await store.put(style);
-  return { store, style, saves: runSaves(store, new AbortController().signal) };
+  return { store, style, saves: runSaves(store, style, new AbortController().signal) };
 }
 
 afterEach(() => vi.useRealTimers());

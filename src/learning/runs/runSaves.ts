@@ -1,3 +1,4 @@
+import { mergeEdits } from "../../base/mergeEdits";
 import type { StyleStore } from "../../deck/storage/styleStore";
 import type { Style } from "../../deck/style/styleSchema";
 
@@ -10,14 +11,26 @@ export interface RunSaves {
   finish(style: Style): Promise<Style | undefined>;
 }
 
-/** Stores a queued run's progress, so that it can be resumed after a quit. */
-export function runSaves(store: StyleStore, deleted: AbortSignal): RunSaves {
+/**
+ * Stores a queued run's progress, so that it can be resumed after a quit. What the user has changed since the run got
+ * its copy of `started` stays.
+ */
+export function runSaves(store: StyleStore, started: Style, deleted: AbortSignal): RunSaves {
+  let last = started;
   let lastReportAt = Number.NEGATIVE_INFINITY;
   let saving: Promise<unknown> = Promise.resolve();
 
   // An Undo may bring the style back, but not its run.
-  const save = async (learned: Style) =>
-    deleted.aborted ? undefined : store.update(learned.id, (stored) => withUserEdits(learned, stored));
+  async function save(learned: Style) {
+    if (deleted.aborted) return undefined;
+    const { updatedAt } = learned;
+    const saved = await store.update(learned.id, (stored) => ({
+      ...mergeEdits(last, stored, learned),
+      updatedAt,
+    }));
+    last = learned;
+    return saved;
+  }
 
   return {
     report(style) {
@@ -29,9 +42,4 @@ export function runSaves(store: StyleStore, deleted: AbortSignal): RunSaves {
     },
     finish: (style) => saving.then(() => save(style)),
   };
-}
-
-/** The user may rename and describe a style while it is learned. */
-function withUserEdits(learned: Style, { name, description, company }: Style): Style {
-  return { ...learned, name, description, company: { ...company, tone: learned.company.tone } };
 }

@@ -69,20 +69,32 @@ test("styles are learned one after another, each once, and one that fails doesn'
   expect((await Promise.all(ids.map(loadOnboardingDecks))).map(({ length }) => length)).toEqual([0, 1, 0]);
 });
 
-test("what the user changes during a run stays: the name, the company, a further deck", async () => {
+test("what the user changes during a run stays: the name, the company, a rule, a further deck", async () => {
   const id = await styleWith(deck());
   setStyleRunPaused(true);
   queue(id);
   await paused(id);
   await vi.waitFor(async () => expect((await stored(id)).pipeline).toBeDefined());
   const style = await stored(id);
-  await styleStore().put({ ...style, name: "Renamed", company: { ...style.company, name: "Nordhavn" } });
+  const [company, rule] = [
+    { name: "Nordhavn", tone: ["Salty"] },
+    { id: "rule-own", rule: "Name sources", on: true },
+  ];
+  await styleStore().put({
+    ...style,
+    name: "Renamed",
+    company: { ...style.company, ...company },
+    writing: { ...style.writing, rules: [...style.writing.rules, rule] },
+  });
   await saveOnboardingDecks(id, [...(await loadOnboardingDecks(id)), deck("Later")]);
   setStyleRunPaused(false);
   await idle();
 
-  const expected = { name: "Renamed", company: { name: "Nordhavn" }, pipeline: { status: "done" } };
-  expect([await stored(id), styleRunJob(id)?.style]).toMatchObject([expected, expected]);
+  const expected = { name: "Renamed", company, pipeline: { status: "done" } };
+  const result = await stored(id);
+  expect([result, styleRunJob(id)?.style]).toMatchObject([expected, expected]);
+  expect(result.writing.rules).toContainEqual(rule);
+  expect(result.slideTemplates).not.toEqual([]);
   expect(await loadOnboardingDecks(id)).toMatchObject([{ name: "Later" }]);
 });
 

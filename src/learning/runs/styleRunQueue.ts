@@ -78,7 +78,7 @@ async function runQueuedStyle(job: StyleRunJob, getAgent: AgentGetter, deleted: 
     return updateJob(job, { status: "error" });
 
   updateJob(job, { status: "running", style });
-  const saves = runSaves(styleStore(), deleted);
+  const saves = runSaves(styleStore(), style, deleted);
   const learned = await learnStyle(style, isResuming ? [] : dropped, getAgent()?.agent, {
     ...pageRunOptions(),
     signal: deleted,

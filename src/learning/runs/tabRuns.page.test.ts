@@ -39,7 +39,10 @@ test("a style runs once at a time, reaches its page at most twice a second and a
   const [first, later] = ["First", "Later"].map((name) => pickedDeck(houseDeck(name, ["Market"])));
   setPendingDecks(style.id, [first]);
   const times: number[] = [];
-  const onChange = vi.fn((_: Style) => times.push(performance.now()));
+  const onChange = vi.fn((changed: Style) => {
+    Object.assign(style, changed);
+    times.push(performance.now());
+  });
   const running = startTabRun({ style, agent: undefined, onChange });
   setPendingDecks(style.id, [first, later]);
   await startTabRun({ style, agent: undefined, onChange: () => expect.unreachable("A second run") });
@@ -51,4 +54,25 @@ test("a style runs once at a time, reaches its page at most twice a second and a
   });
   expect(pendingDecks(style.id)).toEqual([later]);
   for (let i = 1; i < times.length - 1; i++) expect(times[i] - times[i - 1]).toBeGreaterThan(490);
+});
+
+test("what the user writes, renames and deletes during a run stays", async () => {
+  const style = newStyle();
+  await styleStore().put(style);
+  setPendingDecks(style.id, [pickedDeck(houseDeck("First", ["Market"]))]);
+  const rule = { id: "rule-own", rule: "Name the source of a figure", on: true };
+  let deletedId = "";
+  function onChange(changed: Style) {
+    Object.assign(style, changed);
+    if (deletedId || style.slideTemplates.length < 2) return;
+    style.writing.rules.push(rule);
+    style.slideTemplates[0].name = "Our cover";
+    [{ id: deletedId }] = style.slideTemplates.splice(1, 1);
+  }
+  await startTabRun({ style, agent: undefined, onChange });
+
+  expect(style.pipeline?.status).toBe("done");
+  expect(style.writing.rules).toContainEqual(rule);
+  expect(style.slideTemplates[0].name).toBe("Our cover");
+  expect(style.slideTemplates.map(({ id }) => id)).not.toContain(deletedId);
 });

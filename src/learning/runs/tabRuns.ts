@@ -2,6 +2,8 @@
 // handed to the style's page stage by stage.
 
 import { Listeners } from "../../base/listeners";
+import { mergeEdits } from "../../base/mergeEdits";
+import { plainCopy } from "../../base/plainCopy";
 import type { AgentAsker } from "../../composition/agents/agentAsker";
 import { styleStore } from "../../deck/storage/styleStore";
 import { PIPELINE_STAGES, type PipelineStage, type Style } from "../../deck/style/styleSchema";
@@ -65,7 +67,13 @@ export async function startTabRun({ style, agent, onChange }: TabRunOptions): Pr
   if (isStyleLocked(id) || isJobActive(styleRunJob(id))) return;
   const decks = pendingDecks(id).filter(({ error }) => !error);
   const run: TabRun = { paused: false, last: style };
-  const handOver = throttle(() => onChange(mergeRunResult(style, run.last)));
+  // What the user has changed meanwhile stays.
+  let handedOver = plainCopy(style);
+  const handOver = throttle(() => {
+    const next = mergeRunResult(handedOver, run.last);
+    onChange(mergeEdits(handedOver, style, next));
+    handedOver = next;
+  });
   const deletion = new AbortController();
   const stopWatching = styleStore().subscribe(() => {
     if (!styleStore().peek(id)) deletion.abort(new Error("The style was deleted"));
@@ -98,7 +106,7 @@ export async function startTabRun({ style, agent, onChange }: TabRunOptions): Pr
   }
 }
 
-/** The page's style with the run's progress and with the fields of the stages that have results. */
+/** The style as the page has it from the run, with the run's progress and the fields of the stages that have results. */
 export function mergeRunResult(page: Style, learned: Style): Style {
   const { pipeline, updatedAt, company } = learned;
   // Slide templates arrive one by one.
