@@ -54,7 +54,7 @@ async function newAccount(): Promise<(sources: readonly SourceDeck[]) => Promise
   let style = newStyle();
   await store.put(style);
   return async (sources) => {
-    const saves = runSaves(store, new AbortController().signal);
+    const saves = runSaves(store, style, new AbortController().signal);
     style = await learnStyle(style, sources, null, {
       library,
       shouldPause: () => false,

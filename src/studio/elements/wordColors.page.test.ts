@@ -15,12 +15,12 @@ import { renderSlide } from "../../slides/render/slideRenderer";
 import { StudioController } from "../studioController";
 import { copySelection, deleteSelection, pasteClipboard, reorderSelection } from "./elementCommands";
 import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
-import { insertTableRow } from "./tableEdits";
 
 function open(elements: SlideElement[]) {
   const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })] }));
   const controller = new StudioController(document.createElement("div"), store);
   return {
+    controller,
     elements: () => controller.deck.slides[0].elements,
     words: () => drawnWords(controller.deck),
     change: (opsOf: (deck: Deck) => DeckOp[]) =>
@@ -96,28 +96,15 @@ const STYLES = [
 test.each(SLIDE_ARCHETYPES.map(({ id }) => id))(
   "%s can be read in all colours, and gets its own ones back",
   (id) => {
-    const { words, elements, change, patch } = open(renderArchetype(id, ARCHETYPE_SAMPLES[id] ?? {}));
-    const first = words();
+    const { words, change } = open(renderArchetype(id, ARCHETYPE_SAMPLES[id] ?? {}));
+    const inks = () => words().map(({ text, color }) => `${text}: ${color}`);
+    const first = inks();
     const restyle = (from: number, to: number) => () =>
       change((deck) => applyStyleOps(deck, STYLES[to], STYLES[from]));
     const recolor = (colors: Partial<Theme["colors"]>) => () =>
       change((deck) => themeChangeOps(deck, { colors }));
-    const fill = (fillOf: (element: SlideElement, i: number) => string | undefined) => () => {
-      for (const [i, element] of elements().entries()) {
-        const color = fillOf(element, i);
-        if (element.kind === "shape" && element.h > 2) patch(element.id, { fill: color });
-        if (element.kind !== "table") continue;
-        const keys = element.rows.flatMap((row, r) => row.map((_, c) => `${r},${c}`));
-        const cells = keys.map((key) => [key, { ...element.cells?.[key], fill: color }]);
-        patch(element.id, { cells: Object.fromEntries(cells) });
-      }
-    };
-    const fills = new Map(
-      elements().map((element) => [element.id, element.kind === "shape" ? element.fill : undefined]),
-    );
     const steps = [
       [recolor({ accent: "#fde68a" }), recolor({ accent: DEFAULT_THEME.colors.accent })],
-      [fill((_, i) => ["#0f172a", "#2563eb", "#f97316"][i % 3]), fill(({ id }) => fills.get(id))],
       [restyle(0, 1), restyle(1, 0)],
       [recolor({ series: ["#fff4b8", "#cde9e6"] }), recolor({ series: STYLES[1].theme.colors.series })],
       [restyle(1, 2), restyle(2, 1)],
@@ -127,7 +114,7 @@ test.each(SLIDE_ARCHETYPES.map(({ id }) => id))(
       change();
       expect(words().filter(({ contrast }) => contrast < 3)).toEqual([]);
     }
-    expect(words()).toEqual(first);
+    expect(inks()).toEqual(first);
   },
 );
 
@@ -141,69 +128,30 @@ const shape = (id: string, fill: string, fields: object) =>
     ...fields,
   }) as SlideElement;
 
-test.each<[string, SlideElement[], Record<string, Record<string, unknown>>, string[]]>([
-  [
-    "a label in a colour of its own keeps it on another light fill",
-    [shape("a", "#ffffff", { text: "35 %", textStyle: { color: "#f97316" } })],
-    { a: { fill: "#fef3c7" } },
-    ["rgb(249, 115, 22)"],
-  ],
-  [
-    "and changes it where it would be lost",
-    [shape("a", "#ffffff", { text: "35 %", textStyle: { color: "#f97316" } })],
-    { a: { fill: "#ea580c" } },
-    ["rgb(15, 23, 42)"],
-  ],
-  [
-    "small words on a blue fill are white",
-    [shape("a", "#bfdbfe", { text: "Words" })],
-    { a: { fill: "#2563eb" } },
-    ["rgb(255, 255, 255)"],
-  ],
-  [
-    "a text that is moved off its dark band turns dark",
-    [shape("a", "#0f172a", {}), { ...newTextElement(DEFAULT_THEME, frame, "Words", "#0f172a"), id: "b" }],
-    { b: { x: 500, y: 300 } },
-    ["rgb(15, 23, 42)"],
-  ],
-  [
-    "muted words on a filled header",
-    [{ ...newTableElement(DEFAULT_THEME, frame), id: "a", rows: [["Item"]] }],
-    { a: { cells: { "0,0": { fill: "#2563eb" } } } },
-    ["rgb(255, 255, 255)"],
-  ],
-])("%s", (_, elements, patches, expected) => {
-  const { words, patch } = open(elements);
-  for (const [id, fields] of Object.entries(patches)) patch(id, fields);
-  expect(words().map(({ color }) => color)).toEqual(expected);
-});
-
-test("words can be read when their band is deleted, sent behind them or left on another slide", () => {
-  const dark = "#0f172a";
-  const words = (id: string, ground?: string) => ({
-    ...newTextElement(DEFAULT_THEME, frame, "Words", ground),
-    id,
-  });
-  const inkAfter = (elements: SlideElement[], act: (controller: StudioController) => void) => {
-    const slides = [newSlide({ id: "s", elements }), newSlide({ id: "other" })];
-    const controller = new StudioController(
-      document.createElement("div"),
-      new DeckStore(newDeck({ slides })),
-    );
-    controller.select(["a"]);
-    act(controller);
-    const text = controller.slide()?.elements.find(({ kind }) => kind === "text");
-    return text?.kind === "text" && text.style.color;
+test("words keep their colours wherever they are moved, and whatever is filled, sent behind or taken from under them", () => {
+  const grey = "#94a3b8";
+  const label = shape("label", "#0f172a", { text: "35 %", textStyle: { color: "#ffffff" } });
+  const words = { ...newTextElement(DEFAULT_THEME, frame), id: "words", style: { color: grey } };
+  const table = { ...newTableElement(DEFAULT_THEME, { ...frame, y: 300 }), id: "table" };
+  const band = shape("band", "#0f172a", { y: 400 });
+  const { elements, controller, patch } = open([band, label, words, table]);
+  const lookOf = (id: string) => {
+    const element = elements().find((other) => other.id === id);
+    return element?.kind === "shape"
+      ? element.textStyle
+      : element?.kind === "text" || element?.kind === "table"
+        ? element.style
+        : undefined;
   };
-  const band = shape("a", dark, {});
-  expect(inkAfter([band, words("b", dark)], deleteSelection)).toBe(dark);
-  expect(inkAfter([words("b"), band], (controller) => reorderSelection(controller, "back"))).toBe("#fff");
-  const copied = inkAfter([shape("b", dark, {}), words("a", dark)], (controller) => {
-    copySelection(controller);
-    controller.go("other");
-    pasteClipboard(controller);
-  });
-  expect(copied).toBe(dark);
+  const looks = () => ["label", "words", "table"].map(lookOf);
+  const before = looks();
+  patch("words", { x: 100, y: 400 });
+  patch("label", { fill: "#fde68a" });
+  patch("table", { cells: { "0,0": { fill: "#2563eb" } } });
+  controller.select(["band"]);
+  reorderSelection(controller, "front");
+  deleteSelection(controller);
+  expect(looks()).toEqual(before);
 });
 
 test("copies can be read on another ground, and are no clearer than before on their own", () => {
@@ -267,16 +215,6 @@ test("after a dark style, a title has the colour that the user chose, and a tabl
   expect(elements()).toMatchObject([{ style: { color: "#b3261e" } }, { style: { headerColor: "#0b2545" } }]);
 });
 
-test("a new row of a table leaves the others their colours, and has those of its neighbour", () => {
-  const cells = { "0,0": { color: "#ffffff", fill: "#7f1d1d" }, "1,0": { fill: "#c0504d" } };
-  const rows = [["Strategy"], ["Engage"]];
-  const table = { ...newTableElement(DEFAULT_THEME, frame), rows, cells, style: { color: "#000000" } };
-  const { elements, patch } = open([{ ...table, id: "a" }]);
-  for (const index of [2, 1]) patch("a", { ...insertTableRow(elements()[0] as typeof table, index) });
-  const [first, last] = Object.values(cells);
-  expect(elements()[0]).toHaveProperty("cells", { "0,0": first, "1,0": first, "2,0": last, "3,0": last });
-});
-
 test("white titles of a company, which stand on bands, are dark on white paper", () => {
   const band = shape("band", "#1d4ed8", { y: 300 });
   const titles = [100, 300].map((y) => ({ ...newTextElement(DEFAULT_THEME, { ...frame, y }), id: `${y}` }));
@@ -293,14 +231,6 @@ test("words that stand on a band stay dark on it, though their frame hangs over 
   const { words, change } = open([band, { ...source, text: "Source: wards" }]);
   change((deck) => themeChangeOps(deck, { colors: { background: "#004690", text: "#ffff00" } }));
   expect(words()[0].contrast).toBeGreaterThan(4.5);
-});
-
-test("a colour that the user has picked stays", () => {
-  const { elements, patch } = open([shape("a", "#0f172a", { text: "Words", textStyle: { color: "#fff" } })]);
-  patch("a", { fill: "#ffffff" });
-  patch("a", { textStyle: { color: "#c00000" } });
-  patch("a", { fill: "#fde68a" });
-  expect(elements()[0]).toMatchObject({ textStyle: { color: "#c00000" } });
 });
 
 test("words of the deck that a style was learned from follow its accent when that is corrected", () => {

@@ -1,10 +1,9 @@
-// Words stay readable. When a change puts them on another ground where their own colour can't be read, another takes its
-// place, and they get theirs back as soon as it can be read again.
+// Words stay readable when their deck gets another theme or style, which reaches slides that the user doesn't see. Where
+// their own colour can't be read any more, another takes its place until a later theme lets it be read again.
 import { contrastRatio, LEAST_CONTRAST, LOST_CONTRAST, readableTextColor } from "../../base/color";
 import { samePlain } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import type { ColorSource, Deck, Slide, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
-import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { type ColorMap, themeColorMap } from "../../deck/themeOps";
 import { bodyTextColor, textElementLook } from "../../slides/pptxWrite/textLooks";
 import { groundOf } from "../../slides/render/chartColors";
@@ -45,9 +44,9 @@ export function readableCopy(copy: SlideElement, slide: Slide, theme: Theme, for
   };
 }
 
-/** What these operations change about the words that then stand on another ground. */
+/** What these operations change about the words, if they set another theme. */
 export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
-  if (!ops.some(changesGround)) return [];
+  if (!ops.some(({ op }) => op === "setTheme")) return [];
   const { slides, theme } = applyOps(before, ops).deck;
   const themes = { before: before.theme, after: theme, map: themeColorMap(before.theme, theme, "words") };
   return slides.flatMap((slide) => {
@@ -66,12 +65,6 @@ export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
       return patch ? [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }] : [];
     });
   });
-}
-
-function changesGround(op: DeckOp): boolean {
-  if (op.op === "updateElement") return ["x", "y", "fill", "cells"].some((field) => field in op.patch);
-  if (op.op === "removeElement" || op.op === "reorderElement") return true;
-  return op.op === "setTheme" || (op.op === "updateSlide" && "background" in op.patch);
 }
 
 interface Placed<Element = SlideElement> {
@@ -101,8 +94,6 @@ function wordsOf({ element, theme, ground }: Placed): Words | undefined {
 
 function tablePatch(now: Placed<TableElement>, then: Placed<TableElement>, themes: ThemeChange) {
   const { element } = now;
-  // Inserting or deleting rows and columns moves cells together with their fills.
-  if (!hasSameSize(element, then.element)) return undefined;
   const header = inkAfter(headerWords(now), headerWords(then), themes);
   const style = {
     ...inkAfter(bodyWords(now), bodyWords(then), themes),
@@ -119,10 +110,6 @@ function tablePatch(now: Placed<TableElement>, then: Placed<TableElement>, theme
     ...(!samePlain(cells, element.cells ?? {}) && { cells }),
   };
   return Object.keys(patch).length > 0 ? patch : undefined;
-}
-
-function hasSameSize(a: TableElement, b: TableElement): boolean {
-  return a.rows.length === b.rows.length && tableColumnCount(a) === tableColumnCount(b);
 }
 
 const bodyWords = ({ element: { style }, theme, ground }: Placed<TableElement>): Words => ({
