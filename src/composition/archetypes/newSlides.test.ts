@@ -1,7 +1,13 @@
 import { expect, test } from "vitest";
+import { plainCopy } from "../../base/plainCopy";
+import { applyOps, type DeckOp } from "../../deck/deckOps";
+import { newDeck, newSlide } from "../../deck/model/factories";
 import { elementsOfKind } from "../../deck/model/slideReads";
+import { newStyle } from "../../deck/style/newStyle";
+import type { Style } from "../../deck/style/styleSchema";
 import { companyStyle } from "../../testing/companyStyle";
-import { archetypeStarter } from "./newSlides";
+import { archetypeStarter, deckStyleOps } from "./newSlides";
+import { SLIDE_ARCHETYPES } from "./slideArchetypes";
 
 test("charts of new slides take a learned style's colours as the company uses them", () => {
   const style = companyStyle();
@@ -15,4 +21,76 @@ test("charts of new slides take a learned style's colours as the company uses th
   expect(stack.map(({ color }) => color)).toEqual([{ accent: 2 }, { accent: 1 }]);
   const totals = Object.values(specOf("bridge").points ?? {});
   expect(totals.map(({ fill }) => fill)).toEqual(["#3d9489", "#3d9489"]);
+});
+
+/** A lecturer's style: large, centred titles in capitals, red bullets, and the legend below. */
+function learnedStyle(): Style {
+  const style = companyStyle();
+  const { theme, elements } = style;
+  style.sources = [{ id: "s", name: "Review", kind: "pptx", slideCount: 9, addedAt: "" }];
+  Object.assign(theme, { titleSize: 44, bodySize: 24 });
+  elements.text = {
+    title: { color: "#8a6d1f", fontFamily: "Georgia", fontSize: 44, align: "center", uppercase: true },
+    bullets: { fontSize: 24, fontWeight: 700, bulletChar: "•", bulletColor: "#c00000" },
+    body: { fontSize: 24, align: "center" },
+  };
+  Object.assign(elements.chart, { legend: "bottom", seriesColors: theme.colors.series.toReversed() });
+  Object.assign(elements.table, { fontSize: 18, headerColor: "#c00000" });
+  style.learned = plainCopy({ sourceThemes: [], theme, elements });
+  return style;
+}
+
+test.each(SLIDE_ARCHETYPES.map(({ id }) => id))(
+  "%s looks the same whether it was added before or after its style was chosen, or corrected",
+  (id) => {
+    const first = newStyle();
+    const learned = learnedStyle();
+    const corrected = plainCopy(learned);
+    Object.assign(corrected.theme, { fontHeading: "Verdana" });
+    corrected.theme.colors.accent = "#1d4ed8";
+    let deck = newDeck({ theme: first.theme, slides: [newSlide(archetypeStarter(id, first.theme, first))] });
+    const change = (ops: DeckOp[]) => {
+      deck = applyOps(deck, ops).deck;
+    };
+    for (const [style, previous] of [
+      [learned, first],
+      [corrected, corrected],
+      [first, corrected],
+    ]) {
+      change(deckStyleOps(deck, style, previous));
+      expect(deck.slides[0].elements).toEqual(archetypeStarter(id, style.theme, style).elements);
+    }
+  },
+);
+
+test("a style leaves the words, places and colours that the user gave a layout", () => {
+  const first = newStyle();
+  const slide = newSlide(archetypeStarter("chart-comments", first.theme, first));
+  const deck = newDeck({ theme: first.theme, slides: [slide] });
+  const patch = { text: "Grow in the north", x: 60, style: { color: "#7c3aed", italic: true } };
+  const edits: DeckOp[] = [{ op: "updateElement", slideId: slide.id, elementId: "comments", patch }];
+  const edited = applyOps(deck, edits).deck;
+  const style = learnedStyle();
+  const { slides } = applyOps(edited, deckStyleOps(edited, style, first)).deck;
+  const [comments, fresh] = [
+    slides[0].elements,
+    archetypeStarter("chart-comments", style.theme, style).elements,
+  ].map((elements) => elementsOfKind(elements, "text").find(({ id }) => id === "comments"));
+  expect(comments).toEqual({ ...fresh, ...patch, style: { ...fresh?.style, ...patch.style } });
+});
+
+test("in a company's own file, its slides stay and those that were added take the style", () => {
+  const style = learnedStyle();
+  const theme = { ...style.theme, colors: { ...style.theme.colors, text: "#000000" } };
+  style.learned?.sourceThemes.push(theme);
+  const look = style.elements.text.title;
+  const own = { id: "own", kind: "text", role: "title", x: 0, y: 0, w: 400, h: 60, text: "Ferries" } as const;
+  const slides = [
+    newSlide({ elements: [{ ...own, style: { ...look, fontSize: 50 } }] }),
+    newSlide(archetypeStarter("chart-comments", theme)),
+  ];
+  const deck = newDeck({ theme, slides });
+  const [kept, added] = applyOps(deck, deckStyleOps(deck, style)).deck.slides;
+  expect(kept.elements).toEqual(slides[0].elements);
+  expect(added.elements).toEqual(archetypeStarter("chart-comments", style.theme, style).elements);
 });

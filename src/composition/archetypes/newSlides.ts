@@ -1,14 +1,25 @@
-import type { Slide, Theme } from "../../deck/model/schemas";
+// What a new slide with a built-in layout looks like in a style, and how those that were added before come to look the same.
+
+import { mergeEdits } from "../../base/mergeEdits";
+import { samePlain } from "../../base/plainCopy";
+import { textStyleOf, withTextStyle } from "../../deck/components/elementWords";
+import { applyOps, type DeckOp } from "../../deck/deckOps";
+import type { Deck, Slide, SlideElement, Theme } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import { applyStyleOps } from "../../deck/style/applyStyle";
 import { chartPaletteFromTheme, chartRulesFromStyle } from "../../deck/style/chartRules";
 import { presentStyle } from "../../deck/style/presentStyle";
 import type { Style } from "../../deck/style/styleSchema";
-import { renderArchetype } from "./renderArchetype";
+import { restyleElementForTheme, themeColorMaps } from "../../deck/themeOps";
+import { type RenderArchetypeOptions, renderArchetype } from "./renderArchetype";
+import { getArchetype } from "./slideArchetypes";
 
 /** The elements of a slide to start from, with sample charts, tables and figures. `stored` is the deck's own style. */
 export function archetypeStarter(
   id: string,
   theme: Theme,
   stored?: Style,
+  tracker: Pick<RenderArchetypeOptions, "section" | "sections"> = {},
 ): Pick<Slide, "archetype" | "elements"> {
   const style = stored && presentStyle(stored);
   const { series, ownRamp, isRanked, singleColor } = style ? chartRulesFromStyle(style) : {};
@@ -22,7 +33,56 @@ export function archetypeStarter(
   const elements = renderArchetype(
     id,
     { title: "Slide title" },
-    { theme, palette, textLooks: style?.elements.text, wireframe: true, pageNumber: "{page}" },
+    { theme, palette, textLooks: style?.elements.text, wireframe: true, pageNumber: "{page}", ...tracker },
   );
   return { archetype: id, elements };
+}
+
+/**
+ * Switches a deck to a style. Whatever slides with a built-in layout still have of it becomes what a new slide has.
+ * `previous` is the style that the deck has followed.
+ */
+export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp[] {
+  const ops = applyStyleOps(deck, style, previous);
+  const restyled = applyOps(deck, ops).deck;
+  const maps = themeColorMaps(deck.theme, restyled.theme);
+  const themed = (element: SlideElement) => restyleElementForTheme(element, deck.theme, restyled.theme, maps);
+  const followed = previous && { ...previous, theme: deck.theme };
+
+  const layoutOps = deck.slides.flatMap((slide, i): DeckOp[] => {
+    const { id, archetype = "", section } = slide;
+    if (!getArchetype(archetype)) return [];
+    const labels = elementsOfKind(slide.elements, "text").filter(({ role }) => role === "tracker");
+    const tracker = { section, sections: labels.map(({ text }) => text) };
+    const [before, after] = [
+      archetypeStarter(archetype, deck.theme, followed, tracker).elements,
+      archetypeStarter(archetype, restyled.theme, style, tracker).elements,
+    ];
+    const elements = slide.elements.map((element, k) => {
+      const [drawn, fresh] = [before, after].map((list) => partOf(list, element));
+      return drawn && fresh
+        ? mergeEdits(themed(drawn), themed(asChosen(element, drawn)), fresh)
+        : restyled.slides[i].elements[k];
+    });
+    return samePlain(elements, restyled.slides[i].elements)
+      ? []
+      : [{ op: "setElements", slideId: id, elements }];
+  });
+  return [...ops, ...layoutOps];
+}
+
+/** A colour that was kept readable in the style before is still the one that the layout had chosen. */
+function asChosen(element: SlideElement, drawn: SlideElement): SlideElement {
+  const { color, colorSource } = textStyleOf(element) ?? {};
+  const chosen = textStyleOf(drawn)?.color;
+  const isChosen = colorSource?.shown === color && colorSource?.color === chosen;
+  return colorSource && isChosen
+    ? withTextStyle(element, { color: chosen, colorSource: undefined })
+    : element;
+}
+
+/** What the layout draws for this element. A list may have more items than the layout's sample. */
+function partOf(drawn: readonly SlideElement[], { id, kind }: SlideElement): SlideElement | undefined {
+  const find = (partId: string) => drawn.find((part) => part.id === partId && part.kind === kind);
+  return find(id) ?? find(id.replace(/-\d+$/, ""));
 }

@@ -84,12 +84,12 @@ export function applyStyleOps(deck: Deck, stored: Style, former?: Style): DeckOp
   return restylingOps(deck, style, previous, deck.styleId === style.id ? learned?.elements : undefined);
 }
 
-/** Slides without a background of their own keep that of the deck's theme. */
+/** The file's slides without a background of their own keep that of the deck's theme. */
 function backgroundOps({ slides, theme }: Deck, next: Theme): DeckOp[] {
   const { background } = theme.colors;
   if (background.toLowerCase() === next.colors.background.toLowerCase()) return [];
   return slides
-    .filter((slide) => !slide.background)
+    .filter((slide) => !slide.background && !slide.archetype)
     .map(({ id }) => ({ op: "updateSlide", slideId: id, patch: { background } }));
 }
 
@@ -128,7 +128,7 @@ export function shownTheme(deck: Deck, { sources, learned }: Style): Theme {
 }
 
 /**
- * Whether the deck was drawn like those that the style was learned from, so that it has the company's look already.
+ * Whether the file's slides were drawn like those that the style was learned from, so that they have its look already.
  * Many files share a theme that comes with PowerPoint, and look different all the same.
  */
 function isCompanyDeck(
@@ -141,6 +141,7 @@ function isCompanyDeck(
   if (styleId && !isSource) return false;
   if (!learned.sourceThemes.some((source) => samePlain(source, theme))) return false;
   const titles = slides
+    .filter(({ archetype }) => !archetype)
     .flatMap(({ elements }) => elementsOfKind(elements, "text"))
     .filter(({ role }) => role === "title");
   const look = learned.elements.text.title;

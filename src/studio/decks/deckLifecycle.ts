@@ -1,6 +1,7 @@
 // Which deck is open in the Studio, and how it stays stored.
 
 import { samePlain } from "../../base/plainCopy";
+import { deckStyleOps } from "../../composition/archetypes/newSlides";
 import { DeckStore } from "../../deck/deckStore";
 import type { Deck, DeckPhase } from "../../deck/model/schemas";
 import {
@@ -17,7 +18,7 @@ import {
 } from "../../deck/storage/deckStorage";
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
 import { forgetUnsavedEdits } from "../../deck/storage/unsavedEdits";
-import { applyStyleOps, isInStyle, shownTheme } from "../../deck/style/applyStyle";
+import { isInStyle, shownTheme } from "../../deck/style/applyStyle";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
 import { wordGroundsArriving } from "../../slides/render/chartColors";
@@ -233,7 +234,7 @@ export function startDeckLifecycle(
     const isUnchanged = started === store && !store.canUndo && store.deck.slides.length <= 1;
     if (!isUnchanged || store.deck.styleId) return;
     autosave.keepUntouched(() => {
-      store.apply(applyStyleOps(store.deck, withUserDefaults(style)), "system");
+      store.apply(deckStyleOps(store.deck, withUserDefaults(style)), "system");
       // The version that the deck starts with has the style as well.
       store.versions = store.versions.map((version) => ({ ...version, deck: store.deck }));
     });
@@ -319,7 +320,7 @@ export function startDeckLifecycle(
         controller.afterEditing((whole) => {
           const { deck } = store;
           if (store !== started || isInStyle(deck, style)) return;
-          const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
+          const ops = deckStyleOps(deck, style, styleStore().peek(deck.styleId));
           if (!whole.apply(ops, "system", shownTheme(deck, style))) return;
           void saveNow();
           controller.toastLastStep(`Style: ${style.name}`);

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { contrastRatio, mixColor, parseColor, withAlpha } from "../../base/color";
 import { ARCHETYPE_SAMPLES } from "../../composition/archetypes/archetypeSamples";
+import { deckStyleOps } from "../../composition/archetypes/newSlides";
 import { renderArchetype } from "../../composition/archetypes/renderArchetype";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import type { DeckOp } from "../../deck/deckOps";
@@ -16,8 +17,8 @@ import { StudioController } from "../studioController";
 import { copySelection, deleteSelection, pasteClipboard, reorderSelection } from "./elementCommands";
 import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
 
-function open(elements: SlideElement[]) {
-  const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })] }));
+function open(elements: SlideElement[], archetype?: string) {
+  const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", archetype, elements })] }));
   const controller = new StudioController(document.createElement("div"), store);
   return {
     controller,
@@ -96,11 +97,11 @@ const STYLES = [
 test.each(SLIDE_ARCHETYPES.map(({ id }) => id))(
   "%s can be read in all colours, and gets its own ones back",
   (id) => {
-    const { words, change } = open(renderArchetype(id, ARCHETYPE_SAMPLES[id] ?? {}));
+    const { words, change } = open(renderArchetype(id, ARCHETYPE_SAMPLES[id] ?? {}), id);
     const inks = () => words().map(({ text, color }) => `${text}: ${color}`);
     const first = inks();
     const restyle = (from: number, to: number) => () =>
-      change((deck) => applyStyleOps(deck, STYLES[to], STYLES[from]));
+      change((deck) => deckStyleOps(deck, STYLES[to], STYLES[from]));
     const recolor = (colors: Partial<Theme["colors"]>) => () =>
       change((deck) => themeChangeOps(deck, { colors }));
     const steps = [
