@@ -11,7 +11,7 @@ import {
 import { COLUMN_GAP, GANTT_PADDING, type GanttFonts, type GanttHeaderRow } from "./ganttLayoutTypes";
 
 /** Between the corner text and the label of a scale in the same row. */
-export const CORNER_LABEL_GAP = 4;
+const CORNER_LABEL_GAP = 4;
 
 interface HeaderFrame {
   labelWidth: number;

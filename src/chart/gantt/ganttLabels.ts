@@ -257,8 +257,8 @@ function ganttShadeLabels(scene: GanttScene): LabelDatum[] {
   return visibleShades(gantt.shades, layout).flatMap(({ shade, start, end, x0, x1 }) => {
     const { id, label = {} } = shade;
     if (!isLabelVisible(label)) return [];
-    const style = label.style ?? styles.labels;
     const lane = layout.shadeLanes.get(id);
+    const style = label.style ?? (lane ? styles.footer : styles.labels);
     const place = (text: string, x: number, y: number, color: string) => [
       placedLabel(scene, { id: graphicId.gantt("shadeLabel", id), label, text, x, y, style, color }),
     ];
@@ -284,7 +284,7 @@ function ganttFooterLabels(scene: GanttScene): LabelDatum[] {
       text: place.lines.join("\n"),
       x: place.x,
       y: layout.footerTop + place.top,
-      style: label.style ?? styles.labels,
+      style: label.style ?? styles.footer,
       color: BODY_TEXT,
     });
     return [{ ...datum, verticalAnchor: "top" as const }];

@@ -166,7 +166,7 @@ export function ganttBracketLabelY(
 ): number | undefined {
   const lane = (kind === "shade" ? layout.shadeLanes : layout.bracketLanes).get(id);
   if (!lane) return undefined;
-  return layout.footerTop + lane.top + BRACKET_HEIGHT + lineHeightPx(layout.fonts.labels) / 2;
+  return layout.footerTop + lane.top + BRACKET_HEIGHT + lineHeightPx(layout.fonts.footer) / 2;
 }
 
 const SHADE_LABEL_INSET = 9;

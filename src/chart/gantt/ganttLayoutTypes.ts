@@ -55,8 +55,10 @@ export interface GanttFonts {
   rows: number;
   /** Scales, headers and the corner. */
   scales: number;
-  /** Items, brackets, shades and date markers. */
+  /** Items, and the brackets and shades among them. */
   labels: number;
+  /** Date markers and ranges under the timeline. */
+  footer: number;
   hasBoldRows?: boolean;
 }
 

@@ -9,7 +9,7 @@ import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutG
 export interface GanttScene extends GanttChart {
   model: RenderModel;
   /** Text styles with the font sizes that the layout has chosen. */
-  styles: Record<GanttTextKind, TextStyle>;
+  styles: Record<GanttTextKind | "footer", TextStyle>;
   /** Rules, markers and brackets. */
   ink: string;
 }
@@ -62,6 +62,7 @@ export function ganttScene(model: RenderModel): GanttScene | undefined {
     rows: { ...stored.rows, fontSize: fonts.rows },
     scales: { ...stored.scales, fontSize: fonts.scales },
     labels: { ...stored.labels, fontSize: fonts.labels },
+    footer: { ...stored.labels, fontSize: fonts.footer },
   };
   return { ...chart, model, styles, ink: styles.scales.color || LINE_INK };
 }

@@ -6,7 +6,7 @@ import { buildRenderModel } from "../layout/buildRenderModel";
 import { isCompactGantt } from "./ganttLayoutTypes";
 import { ganttLayoutForModel, layoutGantt } from "./layoutGantt";
 
-const FONTS = { rows: 14, scales: 14, labels: 14 };
+const FONTS = { rows: 14, scales: 14, labels: 14, footer: 14 };
 const CALENDAR = { start: "2026-01-05", end: "2026-04-06" };
 
 function tableOf(names: string[], columns: Record<string, string> = {}): Table {
@@ -148,13 +148,14 @@ test("the names of a plan keep their size whatever stands under it, and however 
   ]);
 });
 
-test("the label of a scale gets room beside the corner text in its row", () => {
-  const table = { ...tableOf(["Build"]), corner: "Workstream" };
-  const labelled = (scales: NonNullable<GanttSpec["calendar"]>["scales"]) =>
-    layoutOf(table, { calendar: { ...CALENDAR, scales } });
-  const { headerRows, labelWidth } = labelled({ week: { label: "Week" } });
-  expect(headerRows.map(({ label }) => label)).toEqual([undefined, "Week"]);
-  expect(labelWidth).toBeGreaterThan(labelled({ month: { label: "Month" } }).labelWidth);
+test("the label of a scale yields to the corner text in its row unless both have room", () => {
+  const labelsBeside = (name: string) => {
+    const scales = { month: { label: "Month" }, week: { label: "Week" } };
+    const table = { ...tableOf([name]), corner: "Workstream" };
+    return layoutOf(table, { calendar: { ...CALENDAR, scales } }).headerRows.map(({ label }) => label);
+  };
+  expect(labelsBeside("Build")).toEqual(["Month", undefined]);
+  expect(labelsBeside("Build the new distribution centre")).toEqual(["Month", "Week"]);
 });
 
 test("markers, ranges and text columns keep their words in half a slide", () => {

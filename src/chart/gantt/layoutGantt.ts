@@ -14,7 +14,7 @@ import { ganttCellSpans, ganttCellText, hasSeparatorAbove } from "../../models/g
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { RenderModel, Viewport } from "../layout/renderModel";
 import { DEFAULT_FONT_SIZE, smallerFontSizes } from "../textDefaults";
-import { CORNER_LABEL_GAP, layoutGanttHeader } from "./ganttHeader";
+import { layoutGanttHeader } from "./ganttHeader";
 import { layoutGanttFooter } from "./ganttLanes";
 import {
   COLUMN_GAP,
@@ -70,14 +70,15 @@ function layoutReadableGantt(
   const hasBoldRows = rows?.fontWeight === "bold";
   const layOut = (font: number, share = USUAL_NAMES_SHARE) => {
     const scaleFont = scales?.fontSize ?? Math.min(DEFAULT_FONT_SIZE, font + 1);
-    const withLabels = (labelFont: number) => {
-      const fonts: GanttFonts = { rows: rowFont ?? font, scales: scaleFont, labels: labelFont, hasBoldRows };
-      return layoutGantt(table, automatic, size, fonts, { share: Math.max(share, ownShare) });
+    const labelFont = labels?.fontSize ?? font;
+    const withFooter = (footer: number) => {
+      const fonts = { rows: rowFont ?? font, scales: scaleFont, labels: labelFont, footer, hasBoldRows };
+      return layoutGantt(table, automatic, size, fonts, Math.max(share, ownShare));
     };
-    // For want of room under the timeline, only the labels get smaller.
+    // For want of room under the timeline, only the texts there get smaller.
     const smallerFonts = labels?.fontSize ? [] : sizes.filter((each) => each < font);
     const missing = (layout: GanttLayout) => layout.missingFooterLabels;
-    return leastFaulty(missing, withLabels(labels?.fontSize ?? font), smallerFonts, withLabels);
+    return leastFaulty(missing, withFooter(labelFont), smallerFonts, withFooter);
   };
   let layout = layOut(DEFAULT_FONT_SIZE);
   // A plan without any names says nothing.
@@ -167,19 +168,13 @@ const USUAL_NAMES_SHARE = 0.4;
 const MOST_NAMES_SHARE = 0.55;
 const LEAST_TIMELINE_SHARE = 0.4;
 
-interface NameColumn {
-  /** The widest part of the chart that it takes. */
-  share: number;
-  /** A scale's label that gets room beside the corner text. */
-  cornerLabel?: string;
-}
-
+/** `namesShare` is the widest part of the chart that the column of names takes. */
 export function layoutGantt(
   table: Table,
   gantt: GanttSpec,
   size: Viewport,
   fonts: GanttFonts,
-  names: NameColumn = { share: USUAL_NAMES_SHARE },
+  namesShare = USUAL_NAMES_SHARE,
 ): GanttLayout {
   const height = Math.max(MIN_HEIGHT, size.height);
   const calendar = ganttCalendarRange(gantt);
@@ -189,8 +184,8 @@ export function layoutGantt(
   const columns = textColumns(table, gantt, size.width, fonts);
   const columnsWidth = columns.reduce((sum, { width }) => sum + width, columns.length > 0 ? COLUMN_GAP : 0);
   const freeShare = 1 - LEAST_TIMELINE_SHARE - columnsWidth / size.width;
-  const share = Math.max(USUAL_NAMES_SHARE, Math.min(names.share, freeShare));
-  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts, { ...names, share });
+  const share = Math.max(USUAL_NAMES_SHARE, Math.min(namesShare, freeShare));
+  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts, share);
   const timelineLeft = GANTT_PADDING + labelWidth;
   const timelineWidth = Math.max(1, size.width - timelineLeft - GANTT_PADDING - columnsWidth);
   const timelineRight = timelineLeft + timelineWidth;
@@ -207,16 +202,11 @@ export function layoutGantt(
     weekStartsOn,
     fonts,
   });
-  const last = headerRows.at(-1);
-  const leftOut = last && !last.label ? gantt.calendar?.scales?.[last.kind]?.label?.trim() : undefined;
-  if (leftOut && names.cornerLabel === undefined) {
-    return layoutGantt(table, gantt, size, fonts, { ...names, cornerLabel: leftOut });
-  }
   const bodyTop = GANTT_PADDING + headerRows.reduce((sum, row) => sum + row.height, 0);
   const frame = { ...timeline, timelineRight, chartWidth: size.width };
   const rowsPx = LEAST_ROW_EM * fonts.rows * table.series.length;
   const footerPx = Math.max(USUAL_FOOTER_SHARE * height, height - bodyTop - rowsPx);
-  const footer = layoutGanttFooter(gantt, frame, fonts.labels, footerPx);
+  const footer = layoutGanttFooter(gantt, frame, fonts.footer, footerPx);
   const body = layoutRows(table, gantt, fonts, bodyTop, height - bodyTop - footer.footerHeight);
   const { rowHeight } = body;
   return {
@@ -245,17 +235,15 @@ function ganttLabelColumnWidth(
   gantt: GanttSpec,
   chartWidth: number,
   fonts: GanttFonts,
-  { share, cornerLabel }: NameColumn,
+  share: number,
 ): number {
   if (gantt.labelColumnPx) return Math.max(20, gantt.labelColumnPx);
   const scaleLabels = Object.values(gantt.calendar?.scales ?? {}).flatMap(({ show, label }) =>
     show === false ? [] : [label?.trim() ?? ""],
   );
   const names = table.series.map(({ id, name }) => ({ name, indent: rowIndent(gantt, id) }));
-  const corner = table.corner?.trim() ?? "";
-  const besideCorner = cornerLabel ? estimateTextWidth(cornerLabel, fonts.scales) + CORNER_LABEL_GAP : 0;
   const widest = Math.max(
-    estimateTextWidth(corner, fonts.scales) + besideCorner,
+    estimateTextWidth(table.corner?.trim() ?? "", fonts.scales),
     widestLineWidth(scaleLabels, fonts.scales),
     ...names.map(
       ({ name, indent }) => indent + Math.ceil(rowTextSlack(fonts) * estimateTextWidth(name, fonts.rows)),

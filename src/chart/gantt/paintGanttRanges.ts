@@ -119,7 +119,7 @@ export function laneBracketShapes(scene: GanttScene): GanttShape[] {
     if (!lane.text) return shapes;
     return [
       ...shapes,
-      captionShape(scene, id, lane.text, { x: lane.textX, y }, label?.style ?? styles.labels),
+      captionShape(scene, id, lane.text, { x: lane.textX, y }, label?.style ?? styles.footer),
     ];
   });
   const shades = [...shadeLanes].flatMap(([id, lane]) =>
