@@ -4,19 +4,17 @@ import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
 
 /** Lighter colours are hard to see as thin lines and small points. */
 const DARK_COLOR_LIMIT = 0.6;
-/** Palettes with fewer distinct colours are extended. */
-const ENOUGH_COLORS = 6;
 /** Degrees around the colour wheel within which colours look like shades of one. */
 const SAME_HUE = 25;
 const LEAST_SATURATION = 0.35;
 
 /**
- * Colours for categories. All are visible on white; the darkest comes first, then always the one that differs most
- * from those before it.
+ * Colours for categories: the palette's own that are visible on white, then ours, then its lighter ones. In each part
+ * the darkest comes first, then always the one that differs most from those before it.
  */
 export function categoricalPalette(palette: Palette): string[] {
   const own = spread([], palette.filter(isDarkEnough));
-  return own.length >= ENOUGH_COLORS ? own : spread(own, DEFAULT_PALETTE.filter(isDarkEnough));
+  return spread(spread(own, DEFAULT_PALETTE.filter(isDarkEnough)), palette);
 }
 
 /** Colours for amounts: shades of the main colour from light to dark, so that more is always darker. */
