@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { ChartOrientation, ChartType } from "../../kernel/model/chartModel";
+import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
 import { buildRenderModel } from "./buildRenderModel";
 import { layoutCategoryNames } from "./categoryNames";
 import { layoutMekkoNames } from "./mekkoNames";
@@ -95,5 +96,18 @@ describe("Names of categories", () => {
     const { names, depthPx } = layoutMekkoNames(model, 300);
     expect(names.map(({ lines }) => lines.join(" "))).toEqual(DEPARTMENTS);
     expect(depthPx).toBeLessThan(0.5 * 240);
+  });
+
+  test("stand further apart than words under the narrow columns of a mekko", () => {
+    const regions = ["Austria", "Bavaria", "Switzerland", "South Tyrol", "Slovenia"];
+    const { names, fontSize } = layoutMekkoNames(
+      modelOf("mekko", regions, "bottom", [915, 870, 580, 86, 88]),
+      840,
+    );
+    const [left, right] = names.slice(-2).map(({ x, lines, isTurned }) => {
+      const width = isTurned ? fontSize : widestLineWidth(lines, fontSize);
+      return { start: x - width / 2, end: x + width / 2 };
+    });
+    expect(right.start - left.end).toBeGreaterThan(estimateTextWidth(" ", fontSize));
   });
 });

@@ -76,7 +76,7 @@ function sideBySide(
   const names = columns.map(({ index, name, x, width }) => {
     const roomPx = Math.max(width - 2 * LABEL_GAP_PX, widestWordWidth(name, fontSize));
     const lines = wrapText(name, roomPx, fontSize);
-    const takenPx = widestLineWidth(lines, fontSize) + LABEL_GAP_PX;
+    const takenPx = widestLineWidth(lines, fontSize) + 2 * LABEL_GAP_PX;
     return { index, name, x, lines, isTurned: false, takenPx, overhangPx: takenPx - width };
   });
   const places = () =>
