@@ -72,7 +72,9 @@ export function fitHarveyBalls(
   const grid = rowGrid(spec, table, fontSizes.row, rowPx, size.width);
   const { rowCount, columnCount, gap, leftGutter } = grid;
   const across = (size.width - 2 * HARVEY_MARGIN_PX - leftGutter - gap * (columnCount - 1)) / columnCount;
-  const columns = columnHeads(spec, table, fontSizes.column, across + gap - NAME_GAP_PX);
+  // Balls of a fixed size stand apart as far as they need, even where the chart is too narrow for them.
+  const columnPx = Math.max(across, fixedDiameter(spec) ?? 0) + gap;
+  const columns = columnHeads(spec, table, fontSizes.column, columnPx - NAME_GAP_PX);
   const down = (size.height - 2 * HARVEY_MARGIN_PX - columns.topGutter - gap * (rowCount - 1)) / rowCount;
   return {
     ...grid,

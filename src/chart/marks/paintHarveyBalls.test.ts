@@ -56,6 +56,15 @@ describe("Balls of a fixed size", () => {
     const frame = harveyBallFrameSize(spec, table);
     expect(frame && fitHarveyBalls(frame, spec.harveyBall, table).diameter).toBeCloseTo(44);
   });
+
+  test("keep the names of their columns whole in a frame that is a little narrower", () => {
+    const { table, spec } = chartOf("harveyBall", VALUES, { harveyBall: { ballPx: 48 } });
+    table.categories = ["Likelihood", "Impact", "Prepared"];
+    const { width, height } = harveyBallFrameSize(spec, table)!;
+    const namesAt = (width: number) =>
+      fitHarveyBalls({ width, height }, spec.harveyBall, table).columnNames[0];
+    expect([namesAt(width), namesAt(width - 10)]).toEqual([["Likelihood"], ["Likelihood"]]);
+  });
 });
 
 test("Balls spread from end to end, and stick out evenly where there is no room", () => {
