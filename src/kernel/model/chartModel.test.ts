@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import {
   type ChartOrientation,
-  type ChartSpec,
   type ChartType,
   chartOrientation,
   isNumericCell,
@@ -59,17 +58,14 @@ test("colours come from the series, then from the slot of its type", () => {
 
 const PALETTE = ["#f3a000", "#0060a0", "#30a060", "#a03060", "#808080"];
 
-test.each<[ChartType, number, ChartSpec["series"]]>([
-  ["donut", 12, {}],
-  ["donut", 4, { S1: { color: { accent: 3 } }, S2: { color: { accent: 2 } } }],
-  ["donut", 5, { S5: { color: PALETTE[0] } }],
-  ["clusteredBar", 8, {}],
-  ["stackedBar", 12, {}],
-])("in a %s chart %i series have as many colours, with %o", (type, count, series) => {
+test.each<[ChartType, number]>([
+  ["donut", 12],
+  ["clusteredBar", 8],
+  ["stackedBar", 12],
+])("in a %s chart %i series have as many colours", (type, count) => {
   const { table, spec } = chartOf(
     type,
     Array.from({ length: count }, () => [1]),
-    { series },
   );
   const shown = table.series.map(({ id }) => seriesColor(spec, table, id, PALETTE));
   expect(new Set(shown).size, shown.join(" ")).toBe(count);

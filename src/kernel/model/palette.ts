@@ -68,18 +68,5 @@ export function seriesColor(
   if (own) return own;
   const index = table.series.findIndex((series) => series.id === seriesId);
   if (index < 0) return undefined;
-  return spec.type === "donut"
-    ? sliceColors(spec, table, palette)[index]
-    : defaultSeriesColor(spec, palette, index);
-}
-
-/** Every slice has a colour that no other has, unless the user has chosen otherwise. */
-function sliceColors(spec: ChartSpec, { series }: Table, palette: Palette): string[] {
-  const own = series.map(({ id }) => resolveColor(seriesColorValue(spec, id), palette));
-  const usual = (index: number) => defaultSeriesColor(spec, palette, index);
-  const taken = new Set(own.map((color, slice) => color ?? usual(slice)));
-  const free = Array.from({ length: palette.length + series.length }, (_, index) => usual(index)).filter(
-    (color) => !taken.has(color),
-  );
-  return own.map((color, slice) => color ?? ((own.includes(usual(slice)) && free.shift()) || usual(slice)));
+  return defaultSeriesColor(spec, palette, index);
 }
