@@ -103,6 +103,16 @@ test("Names and values of thin slices stand on one line each, and no line runs t
   }
 });
 
+test("A value without room comes back where the user pins it", () => {
+  const values = Array.from({ length: 20 }, (_, i) => 25 - i);
+  const missing = (points?: ChartSpec["points"]) =>
+    donutOf(values, { points }, { width: 300, height: 200 }).values.flatMap(({ ghost, key }) =>
+      ghost ? key : [],
+    );
+  expect(missing()).toEqual(["S20:0"]);
+  expect(missing({ "S20:0": { label: { offset: { dxPx: 0, dyPx: 0 } } } })).toEqual([]);
+});
+
 test("A donut of fixed size keeps it, whatever its labels need", () => {
   const { table, spec } = chartOf("donut", [[3], [2], [1]], {
     series: endNames(3),

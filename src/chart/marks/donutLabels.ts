@@ -1,10 +1,9 @@
-import { growRect, type Point } from "../../base/rect";
+import type { Point } from "../../base/rect";
 import { graphicId } from "../graphicId";
-import { segmentHitsRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
-import { labelFontSize, labelOffset, leaderVector } from "../labels/labelGeometry";
-import { measureText, textRect } from "../labels/labelPlacement";
+import { labelOffset, leaderVector } from "../labels/labelGeometry";
+import { measureText } from "../labels/labelPlacement";
 import type { RenderModel } from "../layout/renderModel";
 import {
   CALLOUT_BEND_PX,
@@ -58,28 +57,7 @@ export function donutLabels(
   placeSliceLabels(outside, ring.outerRadius).forEach((place, index) => {
     addOutsideLabel(labels, model, ring, outside[index], place, centreOf(outside[index].slice));
   });
-  return { ...labels, values: withoutStrikingLeaders(labels, model) };
-}
-
-/** A value whose leader would strike through another label becomes a ghost, unless the user has placed it. */
-function withoutStrikingLeaders({ values, names }: DonutLabels, model: RenderModel): LabelDatum[] {
-  const shown = new Set([...values, ...names].filter(({ ghost }) => !ghost));
-  const placedByUser = donutSlices(model).slices.filter(({ series }) => {
-    const { dx, dy } = labelOffset(sliceLabelConfig(model, series.id));
-    return dx !== 0 || dy !== 0;
-  });
-  return values.map((value) => {
-    const { leader, key } = value;
-    if (!leader || placedByUser.some((slice) => slice.key === key)) return value;
-    const line = { x1: value.x, y1: value.y, x2: value.x + leader.dx, y2: value.y + leader.dy, width: 1 };
-    const boxOf = (other: LabelDatum) => textRect(other, measureText(other.text, labelFontSize(other.style)));
-    const strikes = [...shown].some(
-      (other) => other.key !== key && segmentHitsRect(line, growRect(boxOf(other), 1)),
-    );
-    if (!strikes) return value;
-    shown.delete(value);
-    return { ...value, leader: undefined, ghost: true, restoreKey: `segments:${key}` };
-  });
+  return labels;
 }
 
 function addInsideLabels(
@@ -224,6 +202,6 @@ function valueLabel(
     background: labelBackground(style) ?? (isMoved ? undefined : inside?.background),
     isBoxTight: !labelBackground(style),
     leader: leaderVector(label, offset),
-    ...(inside?.isCrowded && !isMoved && { ghost: true, restoreKey: `segments:${key}` }),
+    ...(inside?.isCrowded && !label.offset && { ghost: true, restoreKey: `segments:${key}` }),
   };
 }
