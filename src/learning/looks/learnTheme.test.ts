@@ -59,16 +59,17 @@ test("the band of every slide and the colour of words come before what one drawi
   expect(theme.colors.series.slice(0, 3)).toEqual(["#b9252e", "#2e3861", "#ff99cc"]);
 });
 
-test("a palette that the slides are drawn in keeps its order, whatever covers most of them", () => {
+test("a palette that the slides are drawn in keeps its order, but for colours that look alike", () => {
   const colors = {
     ...DEFAULT_THEME.colors,
     accent: "#0b4f4a",
     series: ["#0b4f4a", "#f28c28", "#2fa84f", "#7fb5d5"],
   };
+  const alike = { ...colors, series: [...colors.series, "#f79a33"] };
   const drawnIn = (...fills: string[]) =>
     learnTheme(referenceSlides([fills.map((fill, i) => panel(fill, 400 - 100 * i))]), {
       ...DEFAULT_THEME,
-      colors,
+      colors: alike,
     }).theme.colors;
   const [petrol, orange, , blue] = colors.series;
   expect(drawnIn(blue, "#b2d2e6", petrol, orange)).toMatchObject({ accent: petrol, series: colors.series });

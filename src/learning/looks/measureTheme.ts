@@ -85,9 +85,9 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     seen.some((other) => countAsOne(other, color)),
   );
   const [accent = base.colors.accent] = isPaletteInUse ? used : measured;
-  const series = isPaletteInUse
-    ? declared
-    : distinctColors(withPaleLast([...measured, ...greys, ...declared]));
+  const series = distinctColors(
+    isPaletteInUse ? declared : withPaleLast([...measured, ...greys, ...declared]),
+  );
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
   const isTextNeutral = saturation(text) < COLORFUL;
   // Mixed with the ground, yellow words on blue would turn green.
