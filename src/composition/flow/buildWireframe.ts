@@ -28,7 +28,9 @@ export async function buildWireframe(job: FlowJob): Promise<void> {
   );
   if (!isDone) return;
   const failed = failedIds.size;
-  if (!job.contentSlides.some(({ status }) => status === "wireframe")) {
+  const slides = job.contentSlides;
+  // Where all slides are finished, the step has nothing to do.
+  if (slides.some(isOutlineSlide) && !slides.some(({ status }) => status === "wireframe")) {
     return job.reportFailure(
       failed > 0 ? `No slide could be laid out (${failed} unplaced)` : "No wireframe was produced",
     );

@@ -136,12 +136,12 @@ describe("the steps", () => {
     expect(shown.toasts).toEqual(["Connect Claude Code or Codex first", "The agent is already working"]);
   });
 
-  it.each<[DeckFlowAction, string]>([
-    ["storyline", "No storyline was written"],
-    ["outline", "No outline was produced"],
-    ["wireframe", "No wireframe was produced"],
-  ])("%s reports a run that did nothing", async (action, message) => {
-    const { flow, shown, agent, versions } = setUp([slide("a", "built")]);
+  it.each<[DeckFlowAction, SlideStatus, string]>([
+    ["storyline", "built", "No storyline was written"],
+    ["outline", "built", "No outline was produced"],
+    ["wireframe", "outline", "No wireframe was produced"],
+  ])("%s reports a run that did nothing", async (action, status, message) => {
+    const { flow, shown, agent, versions } = setUp([slide("a", status)]);
     agent();
     await flow.handle(action);
     expect([shown.failure?.message, versions(), shown.busy.size]).toEqual([message, [], 0]);
@@ -176,13 +176,23 @@ describe("the steps", () => {
   });
 
   it("lay out only the slides that are still planned", async () => {
-    const { flow, shown, connection, runs } = setUp([slide("a", "edited"), slide("b", "outline")]);
+    const { flow, shown, connection, runs, store, statuses } = setUp([
+      slide("a", "edited"),
+      slide("b", "outline"),
+    ]);
     const step = flow.handle("wireframe");
     await runs(1);
     expect(connection.requests[0].prompt).toContain("every slide that is still in status outline");
     expect([...shown.busy]).toEqual([["b", "Laying out"]]);
     connection.emit(DONE);
     await step;
+    store.apply([{ op: "updateSlide", slideId: "b", patch: { status: "built" } }]);
+    await flow.handle("wireframe");
+    expect([connection.requests.length, store.deck.phase, statuses()]).toEqual([
+      1,
+      "wireframe",
+      ["edited", "built"],
+    ]);
   });
 
   it("follow the agent from note to note", async () => {
