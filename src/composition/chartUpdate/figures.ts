@@ -3,7 +3,9 @@ import { type Cell, isNumericCell, isTotalMarker, type NumberFormat } from "../.
 /** Agents see a text among figures as an empty cell. */
 export function isSameFigure(a: Cell, b: Cell): boolean {
   if (isTotalMarker(a) || isTotalMarker(b)) return isTotalMarker(a) && isTotalMarker(b);
-  return isNumericCell(a) ? isNumericCell(b) && Number(a) === Number(b) : !isNumericCell(b);
+  // A third in percent and back has another last digit.
+  const digits = (cell: Cell) => Number(cell).toPrecision(14);
+  return isNumericCell(a) ? isNumericCell(b) && digits(a) === digits(b) : !isNumericCell(b);
 }
 
 /** How many decimals of a figure its format shows: of 0.125, "12.5%" shows three. */

@@ -1,8 +1,8 @@
-// Charts hold "12%" as 0.12. Agents send 12 as well as 0.12.
+// Charts hold "12%" as 0.12. Agents are told 12, and send 12.
 
 import { plainCopy } from "../../base/plainCopy";
-import { isObjectLike } from "../../chartInput/inputChecks";
-import type { Cell, ChartModel, ChartSpec, FormatValue, Table } from "../../kernel/model/chartModel";
+import type { Fields } from "../../chartInput/inputChecks";
+import type { ChartModel, ChartSpec, FormatValue, Table } from "../../kernel/model/chartModel";
 import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
@@ -12,15 +12,33 @@ import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { times } from "./figures";
 import { matchNames, matchSeries } from "./matches";
 
-/** The chart that was built from the sent figures, with its percentages as the stored one holds them. */
-export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, sent: unknown): T {
+/** The chart as agents are told of it. */
+export function toldInPercent(stored: ChartModel): ChartModel {
+  const arePercents = percentCells(stored);
+  const table = hasPointX(stored.table)
+    ? scaledPoints(stored, stored.table, 100)
+    : scaledCells(stored.table, 100, (row, column) => arePercents[row][column]);
+  return { ...stored, table };
+}
+
+/** The chart that was built from sent figures, with its percentages as the stored one holds them. */
+export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T): T {
   const arePoints = hasPointX(stored.table) && hasPointX(built.table);
-  const table = arePoints
-    ? pointsInFractions(stored, built.table)
-    : cellsInFractions(stored, built.table, hasPercentSigns(sent));
+  const table = arePoints ? scaledPoints(stored, built.table, 0.01) : heldCells(stored, built.table);
   const spec = plainCopy(built.spec);
   followNotation(spec, built.table, table, NO_MOVES);
   return { ...built, table, spec };
+}
+
+/** Whether target lines, bands and axis breaks are told in percent, as the figures beside them are. */
+export function levelsInPercent(stored: ChartModel): boolean {
+  return stored.spec.type !== "stackedBar100" && printsPercents(stored).every(Boolean);
+}
+
+export function scaledAnnotation(annotation: Fields, factor: number): Fields {
+  const scaled = (value: unknown) =>
+    typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
+  return Object.fromEntries(Object.entries(annotation ?? {}).map(([name, value]) => [name, scaled(value)]));
 }
 
 /** A chart of percentages, ready for figures in the unit that an agent sends with them: 15.2 ‰ is neither 15.2% nor 0.152. */
@@ -54,40 +72,16 @@ function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
   return labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
 }
 
-/** What sent percentages are multiplied by where 0.12 prints as "12%": they may be 15 as well as 0.15. */
-export function fractionFactor(before: Cell[], sent: Cell[]): number {
-  const power = typicalPower(sent);
-  // Beside 0.7%, 0.13 is rather 13% than 0.13%.
-  return power - typicalPower(before) > (power > 0 ? 1 : 1.5) ? 0.01 : 1;
-}
-
-/** The median of the figures, as a decimal logarithm. */
-function typicalPower(cells: Cell[]): number {
-  const powers = cells.flatMap((cell) => (Number(cell) ? Math.log10(Math.abs(Number(cell))) : []));
-  return powers.sort((a, b) => a - b)[powers.length >> 1] ?? 0;
-}
-
-/** Whether figures of a sent table are texts such as "12%", which leave no doubt. */
-function hasPercentSigns(table: unknown): boolean {
-  const values = isObjectLike(table) && Array.isArray(table.values) ? table.values.flat() : [];
-  return values.some((cell) => typeof cell === "string" && cell.trim().endsWith("%"));
-}
-
-function cellsInFractions(stored: ChartModel, built: Table, areSigned: boolean): Table {
+function heldCells(stored: ChartModel, built: Table): Table {
   const arePercents = percentCells(stored);
   const { rows } = matchSeries(stored.table, built.series);
   const columns = matchNames(stored.table.categories, built.categories);
   // New series look like the first, new categories like the last.
-  const isPercent = (row: number, column: number) =>
-    arePercents[rows[row] ?? 0]?.at(columns[column] ?? -1) ?? false;
-  const before = stored.table.values.flatMap((cells, row) => cells.filter((_, i) => arePercents[row][i]));
-  const sent = built.values.flatMap((cells, row) => cells.filter((_, i) => isPercent(row, i)));
-  const factor = areSigned ? 0.01 : fractionFactor(before, sent);
-  const values = built.values.map((cells, row) => {
-    const scaled = times(cells, factor);
-    return cells.map((cell, i) => (isPercent(row, i) ? scaled[i] : cell));
-  });
-  return { ...built, values };
+  return scaledCells(
+    built,
+    0.01,
+    (row, column) => arePercents[rows[row] ?? 0]?.at(columns[column] ?? -1) ?? false,
+  );
 }
 
 /** Of each cell, whether it prints as a percentage. A number that was typed without "%" is none beside those with it. */
@@ -101,14 +95,27 @@ function percentCells(stored: ChartModel): boolean[][] {
   });
 }
 
-function pointsInFractions({ table, spec: { axes, formats } }: ChartModel, built: Table): Table {
-  const xs = ({ series }: Table) => series.flatMap(({ x }) => x ?? []);
+function scaledCells(
+  table: Table,
+  factor: number,
+  isPercent: (row: number, column: number) => boolean,
+): Table {
+  const values = table.values.map((cells, row) => {
+    const scaled = times(cells, factor);
+    return cells.map((cell, i) => (isPercent(row, i) ? scaled[i] : cell));
+  });
+  return { ...table, values };
+}
+
+function scaledPoints({ table, spec: { axes, formats } }: ChartModel, points: Table, factor: number): Table {
+  const isPercentX = isPercentFormat(axes?.x?.labels?.format);
   const isPercentY = [table.formats?.flat().find(Boolean), formats?.value].some(isPercentFormat);
-  const factorX = isPercentFormat(axes?.x?.labels?.format) ? fractionFactor(xs(table), xs(built)) : 1;
-  const factorY = isPercentY ? fractionFactor(table.values.flat(), built.values.flat()) : 1;
   return {
-    ...built,
-    series: built.series.map((each) => ({ ...each, ...(each.x && { x: times(each.x, factorX) }) })),
-    values: built.values.map((cells) => times(cells, factorY)),
+    ...points,
+    series: points.series.map((each) => ({
+      ...each,
+      ...(each.x && isPercentX && { x: times(each.x, factor) }),
+    })),
+    values: isPercentY ? points.values.map((cells) => times(cells, factor)) : points.values,
   };
 }

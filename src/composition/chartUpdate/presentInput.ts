@@ -5,6 +5,7 @@ import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { annotationsToInput } from "./keptAnnotations";
+import { levelsInPercent, scaledAnnotation, toldInPercent } from "./percentages";
 
 /**
  * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
@@ -14,8 +15,12 @@ export function presentInput({ chartInput, ...chart }: ChartElement): Fields | u
   const { table, spec } = migrateChartModel(chart).model;
   const type = CHART_INPUT_TYPES.find((each) => each === spec.type);
   if (!type) return undefined;
-  const args = modelToChartArgs({ table, spec }, chartInput);
-  const annotations = annotationsToInput({ table, spec }, { chart_type: type, table: args.table });
+  const told = toldInPercent({ table, spec });
+  const args = modelToChartArgs(told, chartInput);
+  const factor = levelsInPercent(told) ? 100 : 1;
+  const annotations = annotationsToInput(told, { chart_type: type, table: args.table }).map((each) =>
+    scaledAnnotation(each, factor),
+  );
   const { colors, ...others } = withoutUnset(args);
   return {
     ...others,

@@ -2,13 +2,12 @@ import { describe, expect, test } from "vitest";
 import { BUSINESS_CHARTS } from "../../../gallery/businessCharts";
 import { DEMANDING_CHARTS } from "../../../gallery/demandingCharts";
 import { DEMANDING_POINT_CHARTS } from "../../../gallery/demandingPoints";
-import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { appVersion } from "../../kernel/migrations/versions";
-import type { ChartModel } from "../../kernel/model/chartModel";
+import type { Cell, ChartModel } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { chartOf } from "../../testing/chartOf";
@@ -22,6 +21,8 @@ function withChart(model: ChartModel, style?: Style) {
   const tools = studioToolsOn({ elements: [element], style });
   return {
     update: (changes: object) => tools.call("update_chart", { elementId: "c", ...changes }),
+    /** What an agent reads of the chart. */
+    told: async () => (await tools.call("get_slide")).elements[0].chartInput,
     now: (): ChartModel => {
       const [{ table, spec }] = elementsOfKind(tools.elements(), "chart");
       return { table, spec };
@@ -106,10 +107,10 @@ describe("an update changes what it names, and nothing else", () => {
 
   const withFigures = CHARTS.filter(([, { spec }]) => !["agenda", "gantt"].includes(spec.type));
   test.each(withFigures)("one figure of %s", async (_, model) => {
-    const { update, now } = withChart(model);
-    const { table, records } = modelToChartArgs(model);
-    const changed = structuredClone({ table, records });
-    const figures = changed.table?.values ?? [];
+    const { update, now, told } = withChart(model);
+    const { table, records } = await told();
+    const changed = { table, records };
+    const figures: Cell[][] = changed.table?.values ?? [];
     const row = figures.findIndex((cells) => cells.some((cell) => typeof cell === "number"));
     const column = figures[row]?.findIndex((cell) => typeof cell === "number") ?? 0;
     if (changed.table) figures[row][column] = Number(figures[row][column]) - 1;
@@ -261,24 +262,27 @@ test.each([
   expect(now().table.formats).toEqual(expected.map((decimals) => [{ decimals }]));
 });
 
-test("percentages in the cells stay what they are when an agent sends 12 in place of 0.12, and back", async () => {
+test("an agent reads and sends percentages in the cells in percent, also small ones", async () => {
   const percent = { magnitude: -2, suffix: "%", grouping: false };
   const model = chartOf("clusteredBar", [[0.12, 0.15, 0.09]], { formats: { value: "sheet" } });
   model.table.formats = [[percent, percent, percent]];
-  const { update, now } = withChart(model);
+  const { update, now, told } = withChart(model);
   const { categories, series } = model.table;
   const labels = async (...figures: number[]) => {
-    await update({ table: { categories, series: series.map(({ name }) => ({ name })), values: [figures] } });
+    const table = { categories, series: series.map(({ name }) => ({ name })), values: [figures] };
+    await update({ table, unit: "%" });
+    expect(await told()).toMatchObject({ table });
     return now().table.values[0].map((value, i) => formatNumber(value, now().table.formats?.[0][i]));
   };
-  expect(await labels(0.13, 0.155, 0.08)).toEqual(["13.0%", "15.5%", "8.0%"]);
-  expect(await labels(12, 15.5, 8)).toEqual(["12.0%", "15.5%", "8.0%"]);
-  expect(now().table.values).toEqual([[0.12, 0.155, 0.08]]);
-  expect(await labels(0.12, 0.16, 0.08)).toEqual(["12%", "16%", "8%"]);
+  expect(await labels(13, 15.5, 8)).toEqual(["13.0%", "15.5%", "8.0%"]);
+  expect(now().table.values).toEqual([[0.13, 0.155, 0.08]]);
+  expect(await labels(12, 16, 8)).toEqual(["12%", "16%", "8%"]);
+  expect(await labels(1.2, 0.9, 0.13)).toEqual(["1.20%", "0.90%", "0.13%"]);
 
   const table = { categories, series: series.map(({ name }) => ({ name })), values: [[12, 15.5, 8]] };
   await update({ table, annotations: [{ kind: "refLine", value: 10 }] });
   expect(now().spec.annotations).toMatchObject([{ type: "refLine", y: 0.1 }]);
+  expect((await told()).annotations).toMatchObject([{ value: 10 }]);
 
   for (const values of [[["0.4%", "0.5%", "0.6%"]], [["40%", "50%", "60%"]]]) {
     await update({ table: { ...table, values } });
@@ -360,7 +364,7 @@ describe("a chart of percentages prints what an agent sends with its unit", () =
     ["printed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
     ["printed", "% of sales", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
     ["printed", "percent", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
-    ["printed", "", [0.32, 0.35, 0.4], ["32.00%", "35.00%", "40.00%"], undefined],
+    ["printed", "", [32, 35, 40], ["32.00%", "35.00%", "40.00%"], undefined],
   ])("%s, then %s", async (kind, unit, figures, texts, levels) => {
     const isTyped = kind === "typed";
     const model = chartOf("stackedBar", [[0.0152, 0.0149, 0.0141]], {
@@ -417,7 +421,7 @@ describe("percentages that are all new are read as they are sent", () => {
         [0.05, 0.43],
       ],
       [
-        [0.05, 0.43],
+        [5, 43],
         [0.05, 0.43],
       ],
       [
@@ -435,7 +439,6 @@ describe("percentages that are all new are read as they are sent", () => {
 test.each([
   ["with their signs", ["14%", "10%"]],
   ["in percent", [14, 10]],
-  ["as fractions", [0.14, 0.1]],
 ])("amounts in a row with percentages, sent %s, stay as they are", async (_, [margin, next]) => {
   const formats = [null, { magnitude: -2, suffix: "%" }];
   const model = chartOf(

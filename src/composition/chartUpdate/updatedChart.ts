@@ -9,7 +9,7 @@ import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import { CHART_INPUT_TYPES, type ChartInput, type ChartInputData } from "../../chartInput/chartInputTypes";
 import { chartTableToInput } from "../../chartInput/chartTableToInput";
-import { type Fields, fail, isFiniteNumber } from "../../chartInput/inputChecks";
+import { type Fields, fail } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { sortCategoriesByValue } from "../../chartInput/valueSort";
 import { forgetShareFormat } from "../../kernel/factory/chartOfType";
@@ -30,7 +30,13 @@ import { annotationsToInput, keptAnnotations, withoutFormat } from "./keptAnnota
 import { alignLooks, keepSeriesColors, removeFills, setSentColors, takeBackColors } from "./keptColors";
 import { matchNames } from "./matches";
 import { overNewData } from "./overNewData";
-import { fractionFactor, printsPercents, withHeldPercents, withoutPercents } from "./percentages";
+import {
+  levelsInPercent,
+  printsPercents,
+  scaledAnnotation,
+  withHeldPercents,
+  withoutPercents,
+} from "./percentages";
 import { withNewNames } from "./renamedArgs";
 import { sentAnnotations } from "./sentAnnotations";
 
@@ -66,10 +72,9 @@ export function updatedChart(
   const refigured = isEmptyRecord(data)
     ? undefined
     : withNewFigures(withoutPercents(stored, update.table && update.unit), storedInput, data, options);
-  // The axis of a 100% chart counts in percent, whatever its cells hold.
-  if (Array.isArray(looks.annotations) && (refigured ?? stored).spec.type !== "stackedBar100") {
-    const factor = refigured ? sentFactor(refigured) : percentFactor(stored, looks.annotations);
-    if (factor !== 1) looks.annotations = looks.annotations.map((each) => scaledAnnotation(each, factor));
+  if (Array.isArray(looks.annotations)) {
+    const factor = levelsInPercent(refigured ?? stored) ? 0.01 : refigured ? sentFactor(refigured) : 1;
+    looks.annotations = looks.annotations.map((each) => scaledAnnotation(each, factor));
   }
   const withLooks = (wanted: Fields) =>
     isEmptyRecord(wanted)
@@ -96,21 +101,8 @@ export function updatedChart(
 /** What the chart has multiplied the sent figures by: it may hold them in another unit, as 0.12 for 12%. */
 function sentFactor({ table, spec, sentValues }: Refigured): number {
   const sent = { ...table, values: table.values.map((cells, row) => sentValues[row] ?? cells) };
-  return hasPointX(table) ? 1 : notationFactor(spec, sent, table, NO_MOVES);
-}
-
-/** The same for annotations that come without figures, on a chart of percentages. */
-function percentFactor(stored: ChartModel, annotations: readonly Fields[]): number {
-  if (!printsPercents(stored).every(Boolean)) return 1;
-  const levels = annotations.flatMap((each) => Object.values(each ?? {}));
-  return fractionFactor(stored.table.values.flat(), levels.filter(isFiniteNumber));
-}
-
-/** Target lines, bands and axis breaks are sent in the unit of the figures beside them. */
-function scaledAnnotation(annotation: Fields, factor: number): Fields {
-  const scaled = (value: unknown) =>
-    typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
-  return Object.fromEntries(Object.entries(annotation ?? {}).map(([name, value]) => [name, scaled(value)]));
+  // The axis of a 100% chart counts in percent, whatever its cells hold.
+  return hasPointX(table) || spec.type === "stackedBar100" ? 1 : notationFactor(spec, sent, table, NO_MOVES);
 }
 
 const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "label", "sort"];
@@ -126,7 +118,7 @@ function withNewFigures(
   const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
   const args = mergedArgs(stored, storedInput ?? (isAsBuilt ? {} : undefined), charted, update);
   const sent = buildFrom(stored, charted, args, build);
-  const after = withHeldPercents(stored, sent, update.table);
+  const after = update.table ? withHeldPercents(stored, sent) : sent;
 
   const { moves, ...chart } = overNewData(stored, after, palette);
   keepSeriesColors(chart, stored);

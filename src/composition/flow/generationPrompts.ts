@@ -67,7 +67,7 @@ export function generationPrompt(
     ...(inPlace || buildFromArchetype(hasOwnWriting)),
     rules.filter(Boolean).join(" "),
     "Last, call render_slide, fix what is plainly wrong in the picture (clipped or overlapping words) and stop. Other slides are being built at the same time: touch only this one.",
-    'The user doesn\'t see your reply. What they must act on, such as a missing figure or an assumption of yours, goes onto the slide as a note: apply_ops addSticker, with author:"ai". Finish with one sentence.',
+    "The user doesn't see your reply. What they must act on, such as a missing figure or an assumption of yours, goes onto the slide as a note: apply_ops addSticker. Finish with one sentence.",
   ].join("\n");
 }
 
