@@ -1,6 +1,5 @@
 // The datasheet. `grid/` is a spreadsheet that knows nothing of charts, `model/` its content and `formulas/` their
-// results; `chartTable/` turns a chart's table into cells and back, `typeChange/` keeps edits when the chart changes
-// its type. This file has the types they share.
+// results; `chartTable/` turns a chart's table into cells and back. This file has the types they share.
 
 /** Rows of cell texts. Rows may differ in length; an empty text is an empty cell. */
 export type GridData = string[][];

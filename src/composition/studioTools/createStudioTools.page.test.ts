@@ -279,8 +279,7 @@ test("a slide is read without its pictures, and its elements come back with them
 
 test("a chart is read in the words in which an agent changes it", async () => {
   const element = chart("c", [0, 0, 300, 200]);
-  const { call } = studioToolsOn({ elements: [{ ...element, formerTypes: [element] }] });
-  expect((await call("get_slide")).elements[0].formerTypes).toBeUndefined();
+  const { call } = studioToolsOn({ elements: [element] });
   const inputOf = async () => (await call("get_slide")).elements[0].chartInput;
   const table = { categories: ["A", "B"], series: [{ name: "Stores" }], values: [["", 40]] };
   const from = { category_index: 0, series_index: 0 };

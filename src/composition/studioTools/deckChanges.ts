@@ -15,17 +15,7 @@ const LONGEST_NAME = 60;
 /** In points. */
 const SMALLEST_MOVE = 0.5;
 /** Bookkeeping that no user sees. */
-const UNSEEN = [
-  "id",
-  "kind",
-  "name",
-  "edited",
-  "chartInput",
-  "formerTypes",
-  "groupName",
-  "updatedAt",
-  "autofit",
-];
+const UNSEEN = ["id", "kind", "name", "edited", "chartInput", "groupName", "updatedAt", "autofit"];
 const UNSEEN_OF_SLIDE = [...UNSEEN, "elements", "styleChecked", "templateConfidence", "points"];
 const UNSEEN_OF_DECK = [...UNSEEN, "slides"];
 const FIELD_NAMES: Readonly<Record<string, string>> = {

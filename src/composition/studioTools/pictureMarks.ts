@@ -4,10 +4,9 @@
 import type { Deck, SlideElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 
-/** An element for an agent to read: `mark` replaces its picture, and a chart has only its present type. */
+/** An element for an agent to read: `mark` replaces its picture. */
 export function readableElement(element: SlideElement, mark = `[picture ${element.id}]`): SlideElement {
   if (element.kind === "image") return { ...element, src: mark };
-  if (element.kind === "chart") return { ...element, formerTypes: undefined };
   return element.kind === "shape" && element.fillImage ? { ...element, fillImage: mark } : element;
 }
 

@@ -226,8 +226,6 @@ const chartElementSchema = z.object({
   spec: specSchema,
   /** The arguments an agent made the chart from. */
   chartInput: z.record(z.string(), z.unknown()).optional(),
-  /** The chart in other types that it has had, for what the present one doesn't show. The oldest comes first. */
-  formerTypes: z.array(z.object({ table: tableSchema, spec: specSchema })).optional(),
   /** The chart kept on the web service. */
   hostedId: z.string().optional(),
   /** Ids of the image elements that show the symbols of legend groups, by group id. */

@@ -42,3 +42,34 @@ test("No series takes the colour that was picked for another one", () => {
   const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
   expect(new Set(colors).size).toBe(2);
 });
+
+test("The slices of a doughnut show shares, also where the bars had no formats of their own", () => {
+  const chart = chartOf("clusteredBar", [[3, 4]]);
+  expect(chartOfType(chart, "donut").spec.formats).toEqual({ share: { magnitude: -2, suffix: "%" } });
+});
+
+test("The totals of a waterfall are figures in charts that don't compute them, each series with its own part", () => {
+  const lone = chartOf("waterfall", [[182, 52, -19, "e"]]);
+  expect(chartOfType(lone, "clusteredBar").table.values).toEqual([[182, 52, -19, 215]]);
+  const several = chartOf("waterfall", [
+    [120, -22, "e"],
+    [80, 12, 92],
+  ]);
+  expect(chartOfType(several, "stackedBar").table.values.map((cells) => cells[2])).toEqual([98, 92]);
+});
+
+test("Such figures have the digits and the format of those that they add up", () => {
+  const chart = chartOf("waterfall", [[71.8, 19.4, 34.2, -13.1, -7.9, "e"]]);
+  const oneDecimal = { decimals: 1, grouping: false };
+  chart.table.formats = [[...Array(5).fill(oneDecimal), null]];
+  const { values, formats } = chartOfType(chart, "stackedBar").table;
+  expect([values[0][5], formats?.[0][5]]).toEqual([104.4, oneDecimal]);
+});
+
+test.each([
+  ["donut", "clusteredBar", { magnitude: -2, suffix: "%" }],
+  ["stackedBar", "stackedBar100", { decimals: 0 }],
+] as const)("A %s that becomes a %s labels what that shows", (from, to, format) => {
+  const chart = chartOf(from, [[44], [13]], { labels: { segments: { visible: true, format } } });
+  expect(chartOfType(chart, to).spec.labels?.segments).toEqual({ visible: true });
+});

@@ -1,9 +1,10 @@
 // The bar for a chart: edit it, make it another kind of chart, take it elsewhere.
 
 import type { ChartElement } from "../../deck/model/schemas";
+import { chartOfType } from "../../kernel/factory/chartOfType";
 import { chartStarters } from "../../kernel/factory/chartStarters";
+import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartType } from "../../kernel/model/chartModel";
-import { changedType } from "../../sheetGrid/typeChange/changedType";
 import { iconSvg } from "../../ui/icons";
 import { popoverItem, popoverTitle } from "../../ui/popups/popover";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
@@ -65,8 +66,8 @@ function swapChartType(controller: StudioController, { id }: ChartElement, type:
   const [chart] = controller.elements([id]);
   if (!slide || chart?.kind !== "chart") return;
   try {
-    const { table, spec, formerTypes = null } = changedType(chart, type);
-    const patch = { table, spec, formerTypes };
+    const { model } = migrateChartModel({ table: chart.table, spec: chart.spec });
+    const patch = { ...chartOfType(model, type) };
     controller.apply([{ op: "updateElement", slideId: slide.id, elementId: id, patch }]);
   } catch (error) {
     console.error("[studio] chart type", error);

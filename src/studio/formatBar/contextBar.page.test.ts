@@ -214,17 +214,6 @@ function chooseType(name: string) {
     ?.click();
 }
 
-test("the x values of points are there again after a time as bars", () => {
-  controller.select(["chart"]);
-  chooseType("Scatter chart");
-  const { table } = element("chart", "chart");
-  const series = table.series.map((each) => ({ ...each, x: each.x?.map((_, i) => 10 * i) }));
-  const patch = { table: { ...table, series } };
-  controller.apply([{ op: "updateElement", slideId: controller.state.slideId, elementId: "chart", patch }]);
-  for (const name of ["Stacked bar chart", "Scatter chart"]) chooseType(name);
-  expect(element("chart", "chart").table.series).toEqual(series);
-});
-
 test("another kind of chart keeps the data and the title", () => {
   const { spec, table } = element("chart", "chart");
   const title = { text: "Sales" };
