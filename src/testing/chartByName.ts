@@ -10,7 +10,6 @@ import {
   type Table,
 } from "../kernel/model/chartModel";
 import { formatNumber } from "../kernel/model/numberFormat";
-import { DEFAULT_PALETTE, seriesColor } from "../kernel/model/palette";
 
 /** Each part under a kind and the names that it belongs to, such as "figure / Alpha / 2023". */
 export function chartByName({ table, spec: stored }: ChartModel): Record<string, unknown> {
@@ -20,14 +19,9 @@ export function chartByName({ table, spec: stored }: ChartModel): Record<string,
     if (value !== undefined) parts[names.join(" / ")] = value;
   };
   const { category, series, point } = namesIn(table);
-  const keepsColors = spec.type === "gantt";
 
   for (const [row, { id, name, x, sizes }] of table.series.entries()) {
-    const position = keepsColors ? name : `row ${row + 1}`;
-    note(seriesColor(spec, table, id, DEFAULT_PALETTE), "colour", position);
-    const { color: _, outline, pattern, areaFill, marker, ...own } = spec.series?.[id] ?? {};
-    note({ outline, pattern, areaFill, marker }, "series look", position);
-    note(own, "series", name);
+    note(spec.series?.[id] ?? {}, "series", name);
     for (const [index, value] of table.values[row].entries()) {
       const names = [name, point(`${id}:${index}`)];
       const { format } = resolveItemLabel({ table, spec }, {}, "segments", id, index);

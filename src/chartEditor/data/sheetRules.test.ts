@@ -1,7 +1,13 @@
 // The differences between a chart's datasheet and a plain sheet, seen in the resulting chart.
 import { expect, test } from "vitest";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import {
+  type Annotation,
+  type ChartModel,
+  type ChartSpec,
+  type PointSpec,
+  pointKeyIndex,
+} from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, seriesColor } from "../../kernel/model/palette";
 import { seriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { addDays, toIsoDate } from "../../kernel/values/dates";
@@ -438,7 +444,7 @@ test("a number that is typed into an empty cell has no unit of its neighbour", (
 test.each([
   ["renamed", ["Kickoff", "Concept", "Design"], "Concept"],
   ["followed by a new one", ["Kickoff", "Concept", "Requirements", "Design"], "Requirements"],
-  ["replaced among others", ["Kickoff", "Concept", "Design", "Build"], undefined],
+  ["renamed before a new one", ["Kickoff", "Concept", "Design", "Build"], "Concept"],
 ])("in a pasted plan, the mark of an activity that was %s is on the right one", (_, names, marked) => {
   const plan = starter("gantt");
   for (const rows of [plan.table.series, plan.table.values]) rows.splice(3);
@@ -901,14 +907,115 @@ test.each([
   expect(spec.series?.[table.series[2].id]?.values?.visible).toBe(visible);
 });
 
-test("a table that is rolled on by a month keeps the arrow over all months, and a mark its month", () => {
-  const chart = starter("column");
-  chart.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 5 } }];
-  chart.spec.points = { "A:5": { fill: "red" } };
+/** Arrows from and to, a marked figure and one with words of the user's own, by the names that they belong to. */
+interface Belongings {
+  arrow?: [string, string];
+  marked?: string;
+  words?: string;
+}
+
+test.each<[string, string[], Belongings, string[], Belongings]>([
+  [
+    "the next month",
+    ["Jan", "Feb", "Mar", "Apr"],
+    { arrow: ["Mar", "Apr"], marked: "Apr", words: "Feb" },
+    ["Feb", "Mar", "Apr", "May"],
+    { arrow: ["Apr", "May"], marked: "May", words: "Feb" },
+  ],
+  [
+    "the next quarter, whose name comes again,",
+    ["Q1", "Q2", "Q3", "Q4"],
+    { arrow: ["Q1", "Q4"], marked: "Q4", words: "Q1" },
+    ["Q2", "Q3", "Q4", "Q1"],
+    { arrow: ["Q2", "Q1"], marked: "Q1", words: "Q1" },
+  ],
+  [
+    "the next year with its budget",
+    ["2023", "2024", "2025", "2026 B"],
+    { arrow: ["2023", "2025"], marked: "2026 B", words: "2023" },
+    ["2024", "2025", "2026", "2027 B"],
+    { arrow: ["2024", "2026"], marked: "2027 B" },
+  ],
+  [
+    "another order, with a region that was renamed,",
+    ["North", "South", "East", "West"],
+    { arrow: ["North", "West"], marked: "East", words: "South" },
+    ["West", "Centre", "North", "East"],
+    { arrow: ["North", "West"], marked: "East", words: "Centre" },
+  ],
+])("%s keeps what belongs to a column", (_, categories, before, next, after) => {
+  const chart = chartOf("clusteredBar", [[1, 2, 3, 4]]);
+  chart.table.categories = categories;
+  const place = (name = "") => categories.indexOf(name);
+  const [from, to] = (before.arrow ?? []).map((name) => ({ categoryIndex: place(name) }));
+  chart.spec.annotations = [{ type: "cagr", from, to }];
+  chart.spec.points = {
+    [`S1:${place(before.marked)}`]: { fill: "red" },
+    [`S1:${place(before.words)}`]: { label: { text: "Strike" } },
+  };
   const sheet = openSheet(chart);
-  sheet.paste(rows("|Feb|Mar|Apr|May|Jun|Jul", "Sales|55|48|63|71|66|70"));
-  expect(sheet.document.sheet.spec).toMatchObject({
-    annotations: chart.spec.annotations,
-    points: { "A:4": { fill: "red" } },
-  });
+  sheet.paste([
+    ["", ...next],
+    ["Series 1", "5", "6", "7", "8"],
+  ]);
+  const { spec, table } = sheet.document.sheet;
+  const nameOf = (has: (point: PointSpec) => boolean) => {
+    const key = Object.entries(spec.points ?? {}).find(([, point]) => has(point))?.[0];
+    return key && table.categories[pointKeyIndex(key)];
+  };
+  const [arrow] = spec.annotations?.filter((each) => each.type === "cagr") ?? [];
+  expect({
+    arrow: [arrow.from, arrow.to].map(({ categoryIndex }) => table.categories[categoryIndex]),
+    marked: nameOf(({ fill }) => fill === "red"),
+    words: nameOf(({ label }) => label?.text === "Strike"),
+  }).toEqual({ words: undefined, ...after });
+});
+
+test("last year against this one: a difference and a colour pass on to the next two years", () => {
+  const chart = chartOf(
+    "clusteredBar",
+    [
+      [1, 2],
+      [3, 4],
+    ],
+    { series: { S2: { color: "#123456" } } },
+  );
+  for (const [row, name] of ["2024", "2025"].entries()) chart.table.series[row].name = name;
+  const ends = { from: { seriesId: "S1", categoryIndex: 0 }, to: { seriesId: "S2", categoryIndex: 0 } };
+  chart.spec.annotations = [{ type: "delta", ...ends }];
+  const sheet = openSheet(chart);
+  sheet.paste(rows("|A|B", "2025|3|4", "2026|5|6"));
+  expect(sheet.document.sheet.spec).toMatchObject({ annotations: [ends], series: chart.spec.series });
+});
+
+test("a new series in the middle takes no other one's colour", () => {
+  const colors = ["#2563EB", "#60A5FA", "#112233"];
+  const series = Object.fromEntries(colors.map((color, row) => [`S${row + 1}`, { color }]));
+  const sheet = openSheet(chartOf("stackedBar", [[1], [2], [3]], { series }));
+  sheet.insert("rows", 3);
+  sheet.type(3, 0, "New");
+  sheet.type(3, 1, "4");
+  const { table, spec } = sheet.document.sheet;
+  const shownColors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
+  expect(shownColors.toSpliced(1, 1)).toEqual(colors);
+  expect(colors).not.toContain(shownColors[1]);
+});
+
+test("in a transposed sheet, a mark stays with its figure, and an arrow waits until it is turned back", () => {
+  const annotations: Annotation[] = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } }];
+  const chart = chartOf(
+    "clusteredBar",
+    [
+      [1, 2],
+      [3, 4],
+    ],
+    { annotations, points: { "S1:1": { fill: "red" } } },
+  );
+  const sheet = openSheet(chart);
+  sheet.transpose();
+  expect(shown(sheet)).toEqual(["Series 1|Series 2", "A|1|3", "B|2|4"]);
+  expect(sheet.document.sheet.spec.points).toEqual({ "S2:0": { fill: "red" } });
+  expect(sheet.document.sheet.spec.annotations).toEqual([]);
+  sheet.transpose();
+  expect(sheet.document.sheet.spec).toMatchObject({ annotations, points: chart.spec.points });
 });

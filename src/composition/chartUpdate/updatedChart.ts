@@ -137,7 +137,7 @@ function withNewFigures(
     chart.spec.annotations = kept.annotations;
     notes.push(...kept.notes);
   }
-  tellNewSeriesApart(chart, stored, palette);
+  tellNewSeriesApart(chart, stored.table.series, palette);
   notes.push(...unlinked(chart, stored));
   showWholePlan(chart, stored);
   forgetShareFormat(chart.spec, stored.spec);

@@ -110,3 +110,24 @@ export function categoriesAreYears(categories: readonly string[]): boolean {
   const named = categories.filter((category) => category.trim() !== "");
   return named.length > 0 && named.every((category) => YEAR_CATEGORY_PATTERN.test(category));
 }
+
+/** A year, a quarter, a month or the like, also in "Plan 2027". In "Plant 14" the number is none. */
+export function namesPeriod(name: string): boolean {
+  const { isPartOfYear, years, isUncertain } = categoryTime(name);
+  return isPartOfYear || (years !== undefined && !isUncertain);
+}
+
+/**
+ * Of the periods of a table before and after an edit: the last one is new and others have gone, or the first quarters
+ * or months come again behind the last one. A year never does.
+ */
+export function timeHasMovedOn(before: readonly string[], now: readonly string[]): boolean {
+  const last = now.at(-1);
+  if (last === undefined) return false;
+  if (!before.includes(last)) return before.some((name) => !now.includes(name));
+  const order = [...new Set(before)];
+  const start = order.indexOf(now[0]);
+  const isInOrder = (name: string, index: number) => name === order[(start + index) % order.length];
+  const comesAgain = start > 0 && start + now.length > order.length && now.every(isInOrder);
+  return comesAgain && now.every((name) => categoryTime(name).years === undefined);
+}

@@ -1,11 +1,15 @@
-import type { ChartModel, ColorValue } from "../model/chartModel";
+import type { ChartModel, ColorValue, TableSeries } from "../model/chartModel";
 import { type Palette, paletteColor, seriesColor } from "../model/palette";
 import { patchSeriesSpec } from "../model/specOverrides";
 
-/** Changes the spec in place: where all series differ in colour, so do new ones. */
-export function tellNewSeriesApart({ table, spec }: ChartModel, stored: ChartModel, palette: Palette): void {
+/** Changes the spec in place: where all known series differ in colour, so do the others. */
+export function tellNewSeriesApart(
+  { table, spec }: ChartModel,
+  known: readonly Pick<TableSeries, "id">[],
+  palette: Palette,
+): void {
   const shown = (id: string) => seriesColor(spec, table, id, palette);
-  const isOld = (id: string) => stored.table.series.some((each) => each.id === id);
+  const isOld = (id: string) => known.some((each) => each.id === id);
   const taken = table.series.filter(({ id }) => isOld(id)).map(({ id }) => shown(id));
   if (new Set(taken).size < taken.length) return;
   for (const { id } of table.series) {

@@ -13,6 +13,7 @@ import {
   pointKeyIndex,
   pointKeySeriesId,
 } from "../model/chartModel";
+import { labelItemEntries, patchLabelItem } from "../model/labelItems";
 import { isEmptyRecord, setOrRemove } from "../model/specOverrides";
 
 /** Maps the old places of a table's parts to the new ones; undefined for parts that were deleted. */
@@ -25,6 +26,8 @@ export interface TableMoves {
   point(key: PointKey): PointKey | undefined;
   /** The index of the last category before and after the change, when some categories were removed and others added. */
   rolled?: { from: number; to: number };
+  /** When time has moved on, words of the user's own stay with their month, and go when it goes. */
+  words?: Pick<TableMoves, "category" | "point">;
 }
 
 /** For a table in which nothing has moved. */
@@ -45,6 +48,7 @@ export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
     next.annotations?.flatMap((each) => movedAnnotation(each, moves) ?? []),
   );
   if (next.labels) moveLabels(next.labels, moves);
+  if (moves.words) moveWords(next, spec, { ...moves, ...moves.words });
   const axisLabels = next.axes?.x?.labels;
   if (axisLabels) setOrRemove(axisLabels, "hidden", movedIndexes(axisLabels.hidden, moves));
   if (next.donut?.rotation) {
@@ -159,6 +163,15 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
     if (!family?.exclude?.categories) continue;
     setOrRemove(family.exclude, "categories", movedIndexes(family.exclude.categories, moves));
     if (isEmptyRecord(family.exclude)) delete family.exclude;
+  }
+}
+
+function moveWords(next: ChartSpec, spec: ChartSpec, moves: TableMoves): void {
+  const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, { text }]) => text !== undefined);
+  for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined });
+  for (const [key, { text }] of written(spec)) {
+    const place = movedLabelKey(key, moves);
+    if (place !== undefined) patchLabelItem(next, place, { text });
   }
 }
 

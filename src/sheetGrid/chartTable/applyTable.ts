@@ -8,6 +8,7 @@ import {
   type SeriesLabelSpec,
   type SeriesSpec,
   type Table,
+  type TableSeries,
 } from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
@@ -57,7 +58,9 @@ export function applyTableToChart(
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
-  if (type !== "gantt") tellNewSeriesApart({ table, spec }, model, palette);
+  const keepsColor = ({ id }: TableSeries) =>
+    moves.series(id) === id || spec.series?.[id]?.color !== undefined;
+  if (type !== "gantt") tellNewSeriesApart({ table, spec }, table.series.filter(keepsColor), palette);
   if (dataRef) spec.data = { ...dataRef };
   if (pointAxes) followPointAxes(spec, pointAxes);
   table = withKeptFormats(model.table, table, moves);
@@ -78,13 +81,6 @@ export function applyTableToChart(
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }
 
-/**
- * The looks that belong to a position, whichever series is there. All other settings belong to the series and move
- * with it.
- */
-export const positionLooks = ({ color, outline, pattern, areaFill, marker }: SeriesSpec): SeriesSpec =>
-  withoutUnset({ color, outline, pattern, areaFill, marker });
-
 /** The overrides of the series that remain. A new series is labelled like those before it. */
 function carrySeriesSpecs(
   { table: previous, spec }: ChartModel,
@@ -99,8 +95,7 @@ function carrySeriesSpecs(
     return plainCopy(spec.series);
   }
 
-  const formerIds = new Map(previous.series.map(({ id }) => [moves.series(id), id]));
-  const positions = new Map(previous.series.map(({ id }, position) => [id, position]));
+  const positions = new Map(previous.series.map(({ id }, position) => [moves.series(id), position]));
   const formerSpecs = previous.series.map(({ id }) => overrides.get(id));
   const place = formerSpecs.at(-1)?.label?.place;
   // Nobody names a lone series, but several must be told apart.
@@ -110,20 +105,19 @@ function carrySeriesSpecs(
   const allShowFew =
     previous.series.length > 0 &&
     previous.series.every(({ id }, row) => hidesMostValues(spec, id, previous.values[row]));
-  const likeOthers = {
+  const likeOthers: SeriesSpec = {
     label: place && !wasLone ? { place } : undefined,
     values: showsOneAlone || allShowFew ? { visible: false } : undefined,
   };
   const carried = table.series.flatMap(({ id }) => {
-    const { shape, axis, values, label: stored } = overrides.get(formerIds.get(id) ?? "") ?? {};
-    const label = wasLone ? withoutPlace(stored) : stored;
-    const own = formerIds.has(id) ? { shape, axis, label, values } : likeOthers;
-    const override = plainCopy(withoutUnset({ ...positionLooks(overrides.get(id) ?? {}), ...own }));
-    const position = positions.get(id);
-    // In a doughnut it may have been chosen for bars, whose defaults differ.
-    const mayBeChosen = spec.type === "donut" && table.series[position ?? -1]?.id === id;
-    if (position !== undefined && !mayBeChosen && typeof override.color === "string" && palette.length > 0) {
-      // A colour that only repeats the default of its position wasn't chosen, so the new default replaces it.
+    const position = positions.get(id) ?? -1;
+    const former = formerSpecs[position];
+    const own = wasLone && former ? { ...former, label: withoutPlace(former.label) } : former;
+    const override = plainCopy(withoutUnset(position < 0 ? likeOthers : (own ?? {})));
+    // A colour that only repeats the default of its position wasn't chosen, so the new default replaces it. In a
+    // doughnut it may have been chosen for bars, whose defaults differ.
+    const mayBeDefault = position >= 0 && spec.type !== "donut" && palette.length > 0;
+    if (mayBeDefault && typeof override.color === "string") {
       const positionColor = defaultSeriesColor(spec, palette, position);
       if (override.color.toLowerCase() === positionColor.toLowerCase()) delete override.color;
     }

@@ -1,4 +1,4 @@
-import { groupBy } from "../../base/lists";
+import { namesPeriod, timeHasMovedOn } from "../../kernel/values/categories";
 
 /** A row or column of a sheet with the name that stands in it. */
 export interface NamedLine {
@@ -7,84 +7,89 @@ export interface NamedLine {
   name: string;
 }
 
-/** The name in a line, with an id that it keeps while it is renamed, moved, deleted and restored. */
-interface KnownEntry extends NamedLine {
+interface KnownLine extends NamedLine {
   id: number;
-  isPresent: boolean;
-  /** Each line and name that it had so far: a sheet that is transposed twice has them again. */
-  history: Set<string>;
 }
-
-const placeOf = ({ line, name }: NamedLine) => `${line} ${name}`;
-
-const newEntry = (each: NamedLine, id: number): KnownEntry => ({
-  ...each,
-  id,
-  isPresent: true,
-  history: new Set([placeOf(each)]),
-});
 
 /** Recognises the columns, the series or the points of a table from one reading of its sheet to the next. */
 export class KnownLines {
-  readonly #entries: KnownEntry[];
+  #present: readonly KnownLine[] = [];
+  #count: number;
+  /** By the lines and names of each reading so far: a sheet that is undone or typed anew has them again. */
+  #ids: ReadonlyMap<string, readonly number[]> = new Map();
 
   /** The first ones have the ids 0, 1, 2, … */
   constructor(first: readonly NamedLine[]) {
-    this.#entries = first.map(newEntry);
+    this.#count = first.length;
+    this.#remember(first, [...first.keys()]);
+  }
+
+  get names(): string[] {
+    return namesOf(this.#present);
   }
 
   copy(): KnownLines {
     const copy = new KnownLines([]);
-    for (const entry of this.#entries) copy.#entries.push({ ...entry, history: new Set(entry.history) });
+    copy.#present = this.#present;
+    copy.#count = this.#count;
+    copy.#ids = this.#ids;
     return copy;
   }
 
-  /** The number of each entry that was found now. A new one gets a number that none had before. */
-  recognise(found: readonly NamedLine[]): number[] {
+  /** The id of each line that was found now. A new one gets an id that none had before. */
+  recognise(found: readonly NamedLine[], isPeriod: (name: string) => boolean = namesPeriod): number[] {
     // A table pasted into an emptied sheet is compared with the one before, like one pasted over it.
     if (found.length === 0) return [];
-    const known: (KnownEntry | undefined)[] = found.map(() => undefined);
-    const free = new Set(this.#entries);
-    const assign = (find: (each: NamedLine) => KnownEntry | undefined) => {
-      for (const [index, each] of found.entries()) {
-        const entry = known[index] ? undefined : find(each);
-        if (!entry || !free.delete(entry)) continue;
-        known[index] = entry;
-      }
-    };
-    const departedFirst = this.#entries.toSorted((a, b) => Number(a.isPresent) - Number(b.isPresent));
-    const byLine = new Map(departedFirst.map((entry) => [entry.line, entry]));
-    const namesakes = (isPresent: boolean) => {
-      const named = [...free].filter((entry) => entry.isPresent === isPresent && entry.name !== "");
-      const byName = groupBy(named, ({ name }) => name);
-      return ({ name }: NamedLine) => byName.get(name)?.shift();
-    };
-    const sameLine = ({ line }: NamedLine) => byLine.get(line);
+    const ids =
+      this.#ids.get(JSON.stringify(found)) ??
+      formerLines(this.#present, found, isPeriod).map((former) => former?.id ?? this.#count++);
+    return this.#remember(found, ids);
+  }
 
-    assign((each) => (sameLine(each)?.name === each.name ? sameLine(each) : undefined));
-    assign(namesakes(true));
-    const former = groupBy(
-      [...free].flatMap((entry) => [...entry.history].map((place) => ({ entry, place }))),
-      ({ place }) => place,
+  /** For lines that were these others until the sheet was transposed: they have the opposite ids. */
+  transposed(found: readonly NamedLine[], others: KnownLines): number[] {
+    return this.#remember(
+      found,
+      others.#present.map(({ id }) => ~id),
     );
-    assign((each) => former.get(placeOf(each))?.find(({ entry }) => free.has(entry))?.entry);
-    // Another name in the same line means that the item was renamed, unless a table of another length was pasted over
-    // this one and contains some of the old names.
-    const wasAsLong = this.#entries.filter(({ isPresent }) => isPresent).length === found.length;
-    const isRenamed = wasAsLong || !known.some(Boolean);
-    assign((each) => (isRenamed || !sameLine(each)?.isPresent ? sameLine(each) : undefined));
-    assign(namesakes(false));
-    return this.#remember(found, known);
   }
 
-  #remember(found: readonly NamedLine[], known: readonly (KnownEntry | undefined)[]): number[] {
-    for (const entry of this.#entries) entry.isPresent = false;
-    return found.map((each, index) => {
-      const entry = known[index] ?? newEntry(each, this.#entries.length);
-      if (!known[index]) this.#entries.push(entry);
-      Object.assign(entry, each, { isPresent: true });
-      entry.history.add(placeOf(each));
-      return entry.id;
-    });
+  #remember(found: readonly NamedLine[], ids: readonly number[]): number[] {
+    this.#present = found.map((each, index) => ({ ...each, id: ids[index] }));
+    this.#ids = new Map([...this.#ids, [JSON.stringify(found), ids]]);
+    return [...ids];
   }
+}
+
+export const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => name);
+
+/**
+ * What each line was before. When time has moved on, the first period takes the place of the first one and the last of
+ * the last one; all else is known by its name, and a renamed line by its place.
+ */
+function formerLines(
+  before: readonly KnownLine[],
+  found: readonly NamedLine[],
+  isPeriod: (name: string) => boolean,
+): (KnownLine | undefined)[] {
+  const former = new Map<NamedLine, KnownLine>();
+  const free = new Set(before);
+  const assign = (find: (each: NamedLine) => KnownLine | undefined) => {
+    for (const each of found) {
+      const line = former.has(each) ? undefined : find(each);
+      if (line && free.delete(line)) former.set(each, line);
+    }
+  };
+  const old = before.filter(({ name }) => isPeriod(name));
+  const now = found.filter(({ name }) => isPeriod(name));
+  if (timeHasMovedOn(namesOf(old), namesOf(now))) {
+    const last = old.pop();
+    assign((each) => (each === now.at(-1) ? last : old[now.indexOf(each)]));
+    for (const each of old) free.delete(each);
+  }
+  const byLine = new Map(before.map((each) => [each.line, each]));
+  assign(({ line, name }) => (byLine.get(line)?.name === name ? byLine.get(line) : undefined));
+  assign(({ name }) => [...free].find((each) => name && each.name === name));
+  assign(({ line }) => byLine.get(line));
+  return found.map((each) => former.get(each));
 }

@@ -1,8 +1,9 @@
+import { samePlain } from "../../base/plainCopy";
 import type { Table, TableSeries } from "../../kernel/model/chartModel";
 import { timestampId } from "../../models/gantt/ganttEdits";
 import type { GridContent } from "../gridTypes";
 import { ContentEdits } from "./contentEdits";
-import { KnownLines, type NamedLine } from "./knownLines";
+import { KnownLines, type NamedLine, namesOf } from "./knownLines";
 import { SeriesRows } from "./seriesRows";
 import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
 import { type KnownTable, movesBetween, pointCount, type TableKeys } from "./tableKeys";
@@ -51,10 +52,15 @@ export class SheetReading {
   /** `places` are the rows and columns of the upright sheet from which the parts of the table were read. */
   recognise(table: NamedParts, places: TableKeys, lines?: SheetLines): TableKeys {
     const named = namedParts(table, places, lines);
-    const points = this.#points.recognise(named.points);
+    const { categories, series } = named;
+    const points = this.#points.recognise(named.points, () => false);
+    const [columns, rows] = [this.#categories, this.#series.copy()];
+    const isTransposed =
+      samePlain([columns.names, rows.names], [namesOf(series), namesOf(categories)]) &&
+      !samePlain(columns.names, rows.names);
     return {
-      categories: this.#categories.recognise(named.categories),
-      series: this.#series.recognise(named.series),
+      series: isTransposed ? this.#series.transposed(series, columns) : this.#series.recognise(series),
+      categories: isTransposed ? columns.transposed(categories, rows) : columns.recognise(categories),
       ...(places.points && { points: places.points.map(({ length }) => points.splice(0, length)) }),
     };
   }

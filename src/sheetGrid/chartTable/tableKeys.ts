@@ -1,8 +1,17 @@
-import { pointKey, pointKeyIndex, pointKeySeriesId, type Table } from "../../kernel/model/chartModel";
+import {
+  type PointKey,
+  pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
+  type Table,
+} from "../../kernel/model/chartModel";
 import { hasPointX } from "../../kernel/values/pointTable";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
-/** Keys of a table's parts. They stay the same while its sheet is open, even if parts are renamed or moved. */
+/**
+ * Keys of a table's parts. They stay the same while its sheet is open, even if parts are renamed or moved. Once the
+ * sheet is transposed, the row that was column 2 has the key ~2.
+ */
 export interface TableKeys {
   categories: readonly number[];
   series: readonly number[];
@@ -60,21 +69,35 @@ export function movesBetween(
     return isRing ? row(index) : categories.get(oldKeys.categories[index]);
   };
   const series = (id: string) => after.series[row(oldRows.get(id) ?? -1) ?? -1]?.id;
+  const pointAt = (newRow: number | undefined, index: number | undefined) =>
+    newRow === undefined || index === undefined ? undefined : pointKey(after.series[newRow].id, index);
+  const pointBy = (placeOf: (index: number) => number | undefined) => (key: PointKey) => {
+    const [oldRow, index] = [oldRows.get(pointKeySeriesId(key)) ?? -1, pointKeyIndex(key)];
+    if (oldKeys.points) return points.get(oldKeys.points[oldRow]?.[index]);
+    return (
+      pointAt(row(oldRow), isRing ? index : placeOf(index)) ??
+      pointAt(rows.get(~oldKeys.categories[index]), categories.get(~oldKeys.series[oldRow]))
+    );
+  };
+  const ofSameName = (index: number) => {
+    const [name, place] = [before.categories[index], category(index)];
+    const present = after.categories[place ?? -1];
+    if (!name || present === name) return place;
+    const named = after.categories.indexOf(name);
+    if (named >= 0) return named;
+    return before.categories.includes(present) ? undefined : place;
+  };
   const known = new Set(oldKeys.categories);
   const hasGone = oldKeys.categories.some((key) => !categories.has(key));
-  const hasCome = newKeys.categories.some((key) => !known.has(key));
+  const hasCome = newKeys.categories.some((key) => key >= 0 && !known.has(key));
   const rolled = { from: before.categories.length - 1, to: after.categories.length - 1 };
   return {
     category,
     row,
     series,
+    point: pointBy(category),
     ...(hasGone && hasCome && { rolled }),
-    point(key) {
-      const [seriesId, index] = [pointKeySeriesId(key), pointKeyIndex(key)];
-      if (oldKeys.points) return points.get(oldKeys.points[oldRows.get(seriesId) ?? -1]?.[index]);
-      const [newId, newIndex] = [series(seriesId), isRing ? index : category(index)];
-      return newId === undefined || newIndex === undefined ? undefined : pointKey(newId, newIndex);
-    },
+    words: { category: ofSameName, point: pointBy(ofSameName) },
   };
 }
 
