@@ -19,28 +19,20 @@ import {
   typedDecimals,
 } from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
-import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
 
-/** Changes the spec in place. Figures that stay in the table print as before. */
+/** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
-  const [before, now] = [automaticDecimals(previous), automaticDecimals(table)];
-  if (now > 0) dropOutgrownMagnitude(spec, previous, table);
+  const figures = table.values.flat().filter((cell) => typeof cell === "number");
+  if (smallFigureDecimals(figures) > 0) dropOutgrownMagnitude(spec, previous, table);
   useSheetFormats(spec, table);
-  if (before === now) return;
-  const known = new Set(previous.values.flat());
-  const keepsFractions = table.values
-    .flat()
-    .some((cell) => known.has(cell) && typeof cell === "number" && !Number.isInteger(cell));
-  for (const format of valueLabelFormats(spec)) {
-    // Automatic decimals are recognised by their number and by `trim`; any others are the user's choice.
-    const isAutomatic = format.decimals === undefined || (format.trim && format.decimals === before);
-    const reprintsFractions = keepsFractions && (format.decimals === undefined || now < before);
-    if (!isAutomatic || reprintsFractions || format.magnitude || format.followsCells) continue;
-    setOrRemove(format, "decimals", now > 0 ? now : undefined);
-    setOrRemove(format, "trim", now > 0 ? true : undefined);
-  }
+  const isFraction = (cell: Cell) => typeof cell === "number" && !Number.isInteger(cell);
+  if (!figures.some(isFraction) || previous.values.flat().some(isFraction)) return;
+  // Over whole numbers, a format that names only a unit says nothing about decimals.
+  for (const format of valueLabelFormats(spec))
+    if (format.decimals === undefined && !format.magnitude) format.followsCells = true;
 }
 
 /** Nobody typed the decimals of 6.6000000000000005 or of a third: such results print like a number without a format. */
@@ -155,11 +147,4 @@ export function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[
   return [formats?.value, formats?.total, formats?.share, ...families].filter(
     (format) => typeof format === "object",
   );
-}
-
-/** The decimals that keep three digits of all figures, where none reaches 10. */
-function automaticDecimals({ values }: Table): number {
-  const figures = values.flat().filter((value) => typeof value === "number");
-  if (figures.some((value) => Math.abs(value) >= 10)) return 0;
-  return figures.reduce((most, value) => Math.max(most, smallFigureDecimals([value])), 0);
 }
