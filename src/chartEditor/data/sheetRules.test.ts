@@ -1019,3 +1019,18 @@ test("in a transposed sheet, a mark stays with its figure, and an arrow waits un
   sheet.transpose();
   expect(sheet.document.sheet.spec).toMatchObject({ annotations, points: chart.spec.points });
 });
+
+test("a month that is added to a line shows no value where the user shows only one", () => {
+  const hidden = ["A:0", "A:1", "A:2"].map((key) => [key, { label: { visible: false } }] as const);
+  const chart = starter("line");
+  chart.spec.labels = { points: { visible: true } };
+  chart.spec.series = { B: { values: { visible: false } }, C: { values: { visible: false } } };
+  chart.spec.points = Object.fromEntries(hidden);
+  const sheet = openSheet(chart);
+  for (const [column, year] of ["2026", "2027"].entries()) {
+    sheet.type(0, 5 + column, year);
+    sheet.type(1, 5 + column, "10");
+  }
+  const { points = {} } = sheet.document.sheet.spec;
+  expect(Object.keys(points)).toEqual(["A:0", "A:1", "A:2", "A:4", "A:5"]);
+});

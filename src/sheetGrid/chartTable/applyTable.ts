@@ -11,7 +11,7 @@ import {
   type TableSeries,
 } from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
-import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, patchPointSpecs, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
@@ -58,6 +58,7 @@ export function applyTableToChart(
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
+  hideNewValues(spec, model, table, moves);
   const keepsColor = ({ id }: TableSeries) =>
     moves.series(id) === id || spec.series?.[id]?.color !== undefined;
   if (type !== "gantt") tellNewSeriesApart({ table, spec }, table.series.filter(keepsColor), palette);
@@ -124,6 +125,25 @@ function carrySeriesSpecs(
     return isEmptyRecord(override) ? [] : [[id, override] as const];
   });
   return carried.length > 0 ? Object.fromEntries(carried) : undefined;
+}
+
+/** Changes the spec in place: where the user shows only some of a series' values, new columns don't show theirs. */
+function hideNewValues(
+  spec: ChartSpec,
+  { table: previous, spec: stored }: ChartModel,
+  table: Table,
+  moves: TableMoves,
+): void {
+  const known = new Set(previous.categories.map((_, index) => moves.category(index)));
+  const added = [...table.categories.keys()].filter((index) => !known.has(index));
+  for (const [row, { id }] of previous.series.entries()) {
+    const present = moves.series(id);
+    if (present === undefined || !hidesMostValues(stored, id, previous.values[row])) continue;
+    patchPointSpecs(
+      spec,
+      added.map((index) => [pointKey(present, index), { label: { visible: false } }]),
+    );
+  }
 }
 
 /** True where the user shows only some of a series' values. */
