@@ -2,7 +2,9 @@ import { expect, test } from "vitest";
 import { plainCopy } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import { newDeck, newSlide } from "../../deck/model/factories";
+import { newOutlineSlide } from "../../deck/model/planningSlides";
 import { elementsOfKind } from "../../deck/model/slideReads";
+import { applyStyleOps } from "../../deck/style/applyStyle";
 import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { companyStyle } from "../../testing/companyStyle";
@@ -93,4 +95,11 @@ test("in a company's own file, its slides stay and those that were added take th
   const [kept, added] = applyOps(deck, deckStyleOps(deck, style)).deck.slides;
   expect(kept.elements).toEqual(slides[0].elements);
   expect(added.elements).toEqual(archetypeStarter("chart-comments", style.theme, style).elements);
+});
+
+test("a planned slide that only names its layout has its own look in each style", () => {
+  const { theme } = newStyle();
+  const plan = newOutlineSlide({ title: "Grow", bullets: ["North"], archetype: "chart-comments" }, theme);
+  const deck = newDeck({ theme, slides: [plan] });
+  expect(deckStyleOps(deck, learnedStyle())).toEqual(applyStyleOps(deck, learnedStyle()));
 });

@@ -50,8 +50,9 @@ export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp
   const followed = previous && { ...previous, theme: deck.theme };
 
   const layoutOps = deck.slides.flatMap((slide, i): DeckOp[] => {
-    const { id, archetype = "", section } = slide;
-    if (!getArchetype(archetype)) return [];
+    const { id, archetype = "", section, status, templateId } = slide;
+    // Planned slides, and those from a company's template, only name a layout.
+    if (!getArchetype(archetype) || status === "outline" || templateId) return [];
     const labels = elementsOfKind(slide.elements, "text").filter(({ role }) => role === "tracker");
     const tracker = { section, sections: labels.map(({ text }) => text) };
     const [before, after] = [
