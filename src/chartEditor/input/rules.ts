@@ -12,7 +12,13 @@ export interface PointerInput<Event extends MouseEvent = MouseEvent> {
   event: Event;
   target: Element;
   /** The editable part under the pointer; none on the empty chart. */
-  hit?: { id: GraphicId; part: GraphicPart; context: GraphicContext };
+  hit?: Hit;
+}
+
+export interface Hit {
+  id: GraphicId;
+  part: GraphicPart;
+  context: GraphicContext;
 }
 
 export const offer = <Input>(rules: readonly Rule<Input>[], editor: Editor, input: Input): boolean =>

@@ -1,32 +1,36 @@
 // The clicks and keys that begin the typing of a text. `clicks.ts` and `keys.ts` have their order.
 
-import { parseGraphicId } from "../../chart/graphicId";
+import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import { isControlTarget, isTypingTarget } from "../../chartToolbar/shortcuts/match";
+import type { EditorCore } from "../core/editorCore";
 import { annotationIndexOf, onlySelected, setFocused } from "../core/selectedParts";
 import type { Editor } from "../editor";
 import { captionText } from "../text/captionTexts";
 import { isDigitKey } from "../text/labelInlineEdit";
 import { annotationLabelTextId, shapeValueLabelGraphicId } from "../text/labelTargets";
-import { consume, type PointerInput } from "./rules";
+import { consume, type Hit, type PointerInput } from "./rules";
 
 /** A click on the selected value label, or on the label of the selected annotation. */
 export function beginLabelTextEditAt({ core, labels }: Editor, { event, hit }: PointerInput): boolean {
   const selected = onlySelected(core.selection);
   if (!hit || !selected || event.shiftKey || event.detail >= 2) return false;
   const { part } = hit;
-  let id = part.kind === "valueLabel" && selected.id === hit.id ? hit.id : undefined;
-  if (
-    part.kind === "annotation" &&
-    annotationIndexOf(selected.context) === part.index &&
-    /(text|bubble|label)$/.test(part.piece)
-  ) {
-    id = annotationLabelTextId(core.document.drawn.spec, part.index);
-  }
+  const isSelected =
+    part.kind === "annotation" ? annotationIndexOf(selected.context) === part.index : selected.id === hit.id;
+  const id = isSelected ? clickedLabel(core, hit) : undefined;
   return id !== undefined && labels.beginAtPoint(id, event.clientX, event.clientY);
 }
 
-export function typeOverLabel({ labels }: Editor, { hit }: PointerInput): boolean {
-  return hit?.part.kind === "valueLabel" && labels.beginSelectAll(hit.id);
+export function typeOverLabel({ core, labels }: Editor, { hit }: PointerInput): boolean {
+  const id = hit && clickedLabel(core, hit);
+  return id !== undefined && labels.beginSelectAll(id);
+}
+
+/** A value label, or the one that belongs to the clicked text or bubble of an annotation. */
+function clickedLabel({ document }: EditorCore, { id, part }: Hit): GraphicId | undefined {
+  if (part.kind === "valueLabel") return id;
+  const isLabel = part.kind === "annotation" && /(text|bubble|label)$/.test(part.piece);
+  return isLabel ? annotationLabelTextId(document.drawn.spec, part.index) : undefined;
 }
 
 /** A click on the selected text. Those of Gantt charts and agendas take a double-click. */

@@ -108,8 +108,7 @@ export class LabelInlineEdit {
   /** The first character that is typed replaces everything. */
   beginSelectAll(id: GraphicId): boolean {
     if (!this.#open(id)) return false;
-    selectUnits(this.#host, 0, this.#units.length);
-    this.#host.classList.add("is-replacing");
+    this.#selectAll();
     return true;
   }
 
@@ -256,6 +255,8 @@ export class LabelInlineEdit {
       "click",
       ({ detail, clientX: x, clientY: y }) => detail < 2 && !label.valueField && this.#pointAtToken({ x, y }),
     );
+    // The first click on a selected label has opened the box, and the second one is in it.
+    on("dblclick", () => label.valueField || this.#selectAll());
     document.addEventListener(
       "selectionchange",
       () => {
@@ -276,6 +277,11 @@ export class LabelInlineEdit {
       },
       { signal, capture: true },
     );
+  }
+
+  #selectAll() {
+    selectUnits(this.#host, 0, this.#units.length);
+    this.#host.classList.add("is-replacing");
   }
 
   #handleKeyDown(event: KeyboardEvent) {

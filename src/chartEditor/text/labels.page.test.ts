@@ -238,6 +238,14 @@ test("a double-click replaces the content, and a second click selects the token"
   expect(values()[1][0]).toBe(9);
 });
 
+test("a double-click on a selected sum replaces it with any text", async () => {
+  const { part, label } = open(bars(), ["label:totals:1"]);
+  click(part("label:totals:1"));
+  box()?.dispatchEvent(new MouseEvent("dblclick", { bubbles: true, detail: 2 }));
+  await userEvent.keyboard("9000 (est.){Enter}");
+  expect(label("totals::1")?.template).toEqual([words("9000 (est.)")]);
+});
+
 test.each<[string, ChartModel["spec"]["type"], number, LabelPart[]?]>([
   ["9", "stackedBar", 9],
   ["9 (strike)", "stackedBar", 6000, [words("9 (strike)")]],
@@ -261,6 +269,14 @@ test("the panel's custom content reaches all selected labels", async () => {
   editor.labels.beginCaret(LABEL);
   await userEvent.keyboard("k{Enter}");
   expect([label(), label("segments:S2:0")]).toEqual(Array(2).fill({ template: [VALUE, words("k")] }));
+});
+
+test("a double-click on an arrow's label replaces its text", async () => {
+  const { part, chart } = open(withArrow({ type: "cagr" }));
+  doubleClick(part("annotation:0:cagr:text"));
+  await userEvent.keyboard("+9% vs LY{Enter}");
+  expect(chart.getModel().spec.annotations?.[0].label?.template).toEqual([words("+9% vs LY")]);
+  expect(chart.getModel().table.values).toEqual(bars().table.values);
 });
 
 test("a second click on an arrow's label types around its number", async () => {
