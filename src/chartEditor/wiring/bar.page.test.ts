@@ -129,6 +129,20 @@ describe("menus", () => {
   });
 });
 
+test("an open menu stays at its button when the chart moves", async () => {
+  const { chart, item, press: pressItem, find } = mountBar(bars());
+  const distance = () => {
+    const [menu, button] = [find(".pv-fbar-menu"), item("text-menu")].map((el) => el.getBoundingClientRect());
+    return [menu.x - button.x, menu.y - button.y];
+  };
+  await nextFrame();
+  pressItem("text-menu");
+  const [before, { x }] = [distance(), item("text-menu").getBoundingClientRect()];
+  chart.setRect({ ...chart.getRect(), x: chart.getRect().x + 60, y: chart.getRect().y + 40 });
+  await nextFrame();
+  expect([item("text-menu").getBoundingClientRect().x - x, distance()]).toEqual([60, before]);
+});
+
 describe("placing", () => {
   test("two clicks on bars add the annotation, led by the banner", async () => {
     const { press: pressItem, part, find, spec, item, core } = mountBar(bars());

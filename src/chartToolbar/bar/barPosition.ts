@@ -1,4 +1,5 @@
 // Keeps the bar at its anchor, and the session cluster under the chart.
+import { type Rect, sameRect } from "../../base/rect";
 import type { FloatingBarHost, ToolbarAnchor } from "../host";
 import { attempt } from "./attempt";
 import { setAttribute } from "./button";
@@ -31,6 +32,7 @@ export interface BarPositionOptions {
   bar: HTMLElement;
   grip: HTMLElement;
   cluster: HTMLElement | undefined;
+  /** The bar has another place in the window. */
   onMoved(): void;
   signal: AbortSignal;
 }
@@ -42,6 +44,7 @@ export function positionBar(options: BarPositionOptions): () => void {
   const { host, layer, bar, grip, cluster, onMoved, signal } = options;
   let anchor: ToolbarAnchor = host.getAnchor?.() ?? "chart";
   let glideTimer: number | undefined;
+  let frame: Rect | undefined;
 
   const readScene = (): BarScene => ({
     frame: layer.getBoundingClientRect(),
@@ -65,7 +68,9 @@ export function positionBar(options: BarPositionOptions): () => void {
     bar.style.scale = scale < 1 ? scale.toFixed(3) : "";
     const drop = clusterDrop(clusterHeight, scene, host.clusterFloor?.(), host.handlesEnd?.());
     if (cluster) cluster.style.margin = `${Math.round(drop)}px ${Math.round(inset)}px 0 0`;
-    if (moveTo(bar, at)) onMoved();
+    const hasFrameMoved = !frame || !sameRect(frame, scene.frame, 0);
+    frame = scene.frame;
+    if (moveTo(bar, at) || hasFrameMoved) onMoved();
     if (!bar.classList.contains("is-placed")) requestAnimationFrame(() => bar.classList.add("is-placed"));
   }
 

@@ -83,7 +83,7 @@ export function createFloatingBar(host: FloatingBarHost, options: { cluster?: bo
     grip,
     cluster: cluster?.el,
     signal,
-    onMoved: openForcedMenu,
+    onMoved: menus.followButton,
   });
   const bars = cluster ? [bar, cluster.el] : [bar];
   keepBarsClear({

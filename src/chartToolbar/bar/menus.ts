@@ -16,13 +16,17 @@ export interface BarMenus {
   /** Returns false when no menu was open. */
   close(): boolean;
   openKey(): string | undefined;
+  /** Call it when the buttons have moved. */
+  followButton(): void;
 }
 
 const MENU_GAP_PX = 6;
 
 /** `afterRun` is called when a choice has closed a menu. Nothing is listened to while none is open. */
 export function createBarMenus(layer: HTMLElement, afterRun: () => void): BarMenus {
-  let current: { key: string; anchor: HTMLElement; panel: HTMLElement; opening: AbortController } | undefined;
+  let current:
+    | { key: string; anchor: HTMLElement; panel: HTMLElement; opening: AbortController; place: () => void }
+    | undefined;
 
   function close(): boolean {
     if (!current) return false;
@@ -44,10 +48,14 @@ export function createBarMenus(layer: HTMLElement, afterRun: () => void): BarMen
   function open(key: string, anchor: HTMLElement, menu: BarMenu, options: OpenMenuOptions = {}) {
     close();
     const panel = layer.appendChild(createMenuElement(menu, anchor, finish));
-    current = { key, anchor, panel, opening: new AbortController() };
+    const place = () => placeMenu(panel, anchor, options.pinned ?? false);
+    current = { key, anchor, panel, opening: new AbortController(), place };
     const { signal } = current.opening;
     anchor.classList.add("is-open");
-    showMenu(panel, anchor, options.pinned ?? false);
+    // In the browser's top layer, neither the datasheet nor the host's own bars cover it.
+    panel.popover = "manual";
+    panel.showPopover();
+    place();
     dismissOn({
       panel,
       signal,
@@ -78,13 +86,10 @@ export function createBarMenus(layer: HTMLElement, afterRun: () => void): BarMen
     }
   }
 
-  return { open, close, openKey: () => current?.key };
+  return { open, close, openKey: () => current?.key, followButton: () => current?.place() };
 }
 
-/** Opens in the browser's top layer, where neither the datasheet nor the host's own bars cover it. */
-function showMenu(panel: HTMLElement, button: HTMLElement, isPinned: boolean) {
-  panel.popover = "manual";
-  panel.showPopover();
+function placeMenu(panel: HTMLElement, button: HTMLElement, isPinned: boolean) {
   const anchor = button.getBoundingClientRect();
   const size = { width: panel.offsetWidth, height: panel.offsetHeight };
   const { left, top } = isPinned
