@@ -16,7 +16,7 @@ beforeEach(() => {
   anchor.textContent = "Menu";
 });
 
-test("keys go through the rows; a pick closes the menu, hands the focus back and then acts", async () => {
+test("keys but letters go through the rows only; a pick closes the menu, hands the focus back and then acts", async () => {
   const onKey = vi.fn();
   document.body.addEventListener("keydown", onKey);
   const action = vi.fn(() => {
@@ -27,9 +27,11 @@ test("keys go through the rows; a pick closes the menu, hands the focus back and
   const rows = [popoverItem("First", vi.fn()), popoverItem("Off", vi.fn(), { disabled: true })];
   openPopover(anchor, menu(...rows, popoverItem("<b>Last</b>", action)));
   onKey.mockClear();
-  await userEvent.keyboard("{ArrowUp}x");
+  await userEvent.keyboard("{ArrowUp}{Delete}1");
   expect(document.activeElement).toHaveProperty("textContent", "<b>Last</b>");
   expect(onKey).not.toHaveBeenCalled();
+  await userEvent.keyboard("x");
+  expect(onKey).toHaveBeenCalledOnce();
   await userEvent.keyboard("{Enter}");
   expect(action).toHaveBeenCalledOnce();
 });

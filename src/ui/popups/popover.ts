@@ -96,9 +96,9 @@ export function openPopover(
   });
   trapFocus(el, signal);
   if (isMenu) rovingFocus(el, ITEM, signal);
-  // while focus is inside, page shortcuts are disabled, except for some such as undo
+  // while focus is inside, page shortcuts are disabled, except for letters and some such as undo
   el.addEventListener("keydown", (event) => {
-    if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
+    if (!event.ctrlKey && !event.metaKey && !/^[a-z]$/i.test(event.key)) event.stopPropagation();
   });
   takeFocus(el, anchor, focusedBefore);
   return handle;
