@@ -77,6 +77,7 @@ test.each<[string, ChartModel, string[], string]>([
     `show-as label line-style ${FORMAT} delete`,
   ],
   ["Label · North America", starter("donut"), ["label:segments"], `content ${FORMAT} position rotate hide`],
+  ["Label · Launch Milestone", starter("gantt"), ["label:points"], "position rotate hide"],
   ["Agenda item", starter("agenda"), ["agenda-item"], "agenda-insert agenda-hide-others delete"],
   ["Scale row", starter("gantt"), ["gantt-scale"], "auto-scales gantt-scale-label"],
 ])("the selection %s has its items", (pill, model, parts, keys) => {

@@ -13,9 +13,8 @@ import { choices, hideItem, menuItem, moreItem, onlyWhen, patched, rotateItem } 
 
 export function labelItems(): FormatBarItem[] {
   return [
-    contentItem,
-    // The labels of a Gantt chart print dates.
-    ...numberFormatItems(0).map((item) => onlyWhen(({ type }) => type !== "gantt", item)),
+    // The labels of a Gantt chart print dates, which are chosen for its bars and milestones.
+    ...[contentItem, ...numberFormatItems(0)].map((item) => onlyWhen(({ type }) => type !== "gantt", item)),
     {
       ...menuItem("position", "Label position", "labelPosition", 1, (context) => ({
         entries: labelPositionEntries(context),
