@@ -370,6 +370,14 @@ describe("a rotation knob", () => {
     expect(rotations()[0]).toBeCloseTo(338, 0);
   });
 
+  test("shows and stores at most two decimals when it turns freely", async () => {
+    const chart = open(bars(), ["label:segments:S2:1"]);
+    for (const _ of [1, 2, 3, 4, 5, 6]) {
+      expect(await turn(chart, 1.71, { shiftKey: true })).toMatch(/^\d+(\.\d\d?)?°$/);
+    }
+    expect(String(labelItem(chart.spec(), "segments:S2:1")?.style?.rotation)).toMatch(/^\d+(\.\d\d?)?$/);
+  });
+
   test("levels one label among turned ones", async () => {
     const chart = open(bars({ labels: { segments: { visible: true, style: { rotation: 15 } } } }), [
       "label:segments:S2:1",

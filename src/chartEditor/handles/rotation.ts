@@ -65,7 +65,7 @@ function beginRotateDrag(core: EditorCore, id: GraphicId, press: PointerEvent, t
   return {
     move(_, event) {
       const clockwise = rotationFromDrag(-turn.start, centre, press, event, !event.shiftKey);
-      const free = normalizeAngle(roundTo(360 - clockwise, 2));
+      const free = roundTo(normalizeAngle(360 - clockwise), 2) % 360;
       const degrees = turn.snap?.(free) ?? free;
       edit.show((spec) => degrees !== turn.start && turn.write(spec, degrees));
       readout.textContent = `${degrees}°`;
