@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { FocusedActionId } from "../../chartToolbar/host";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { labelItem } from "../../kernel/model/labelItems";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { mountEditor, pressKey } from "../../testing/mountEditor";
@@ -88,6 +89,13 @@ test("all marks of several series are the chart, and a bar with a label is nothi
   for (const key of ["mod+KeyA", "mod+KeyA", "Delete"]) pressKey(key);
   expect(onDelete).toHaveBeenCalledOnce();
   expect(drawn()).toBe(before);
+});
+
+test("with a bar selected too, Delete hides the labels if one of them is the primary part", () => {
+  const { drawn } = open(bars(), ["label:totals:0", "bar:S1:0"]);
+  const { table } = drawn();
+  pressKey("Delete");
+  expect([labelItem(drawn().spec, "totals::0")?.visible, drawn().table]).toEqual([false, table]);
 });
 
 test("after the segments are sorted, a typed value still goes to the selected bar", () => {

@@ -114,12 +114,12 @@ export function legendDeletion(core: EditorCore): Deletion | undefined {
   );
 }
 
-/** Nothing while bars are selected too: they would stay. */
+/** Nothing while a bar is the selection's primary part: it would stay. */
 export function valueLabelDeletion(core: EditorCore): Deletion | undefined {
   const { selection, document } = core;
-  const contexts = selection.focused.map(({ context }) => context);
-  if (contexts.some(isShape) || !contexts.some((context) => context.selectionCategory === "label"))
-    return undefined;
+  const { primary, focused } = selection;
+  if (!primary || isShape(primary.context)) return undefined;
+  if (!focused.some(({ context }) => context.selectionCategory === "label")) return undefined;
   const keys = multiEditLabelItemKeys(document.drawn.spec, selection);
   return keys.length > 0 ? () => hideLabelItems(core, keys) : undefined;
 }
