@@ -34,10 +34,7 @@ const ALIASES = `
 
 const REDUCED_MOTION = `
 @media (prefers-reduced-motion: reduce) {
-  .qd-editor-input--inline input, .qd-editor-textarea textarea, .qd-editor-override button,
-  .qd-dropdown-display, .qd-dropdown-option, .qd-line-width-input, .qd-swatch,
-  .qd-pattern-swatch--lg, .qd-colorpicker__recent-swatch,
-  .qd-colorpicker__pipette-button, .qd-colorpicker__format, .qd-colorpicker__value-input { transition: none; }
+  :root { --qd-transition: 0s; }
   .qd-pattern-swatch--lg:hover, .qd-colorpicker__recent-swatch:hover { scale: none; }
   .qd-popup--lifted { transition-duration: var(--pv-duration-instant); }
 }
