@@ -28,8 +28,9 @@ export function setValueAtPath(
   const targets = targetPaths(draft, path, editPaths);
   for (const target of targets) writePath(draft, target, plainCopy(value));
   if (pathStartsWith(path, ["spec", "points"])) {
-    const seriesIds = new Set(targets.map((target) => pointKeySeriesId(String(target[2]))));
-    for (const id of seriesIds) shareLooksWithSeries(draft.spec, draft.table, id);
+    const changed = new Set(targets.map((target) => String(target[2])));
+    for (const id of new Set([...changed].map(pointKeySeriesId)))
+      shareLooksWithSeries(draft.spec, draft.table, id, changed);
   }
   settleReferenceLine(draft, path);
   if (pathStartsWith(path, ["spec", "text"]) && isEmptyRecord(draft.spec.text)) delete draft.spec.text;

@@ -249,7 +249,9 @@ function patchMarks(
     ];
   });
   patchPointSpecs(spec, pointPatches);
-  for (const id of new Set(marks.map(({ seriesId }) => seriesId))) shareLooksWithSeries(spec, table, id);
+  const changed = new Set(pointPatches.map(([key]) => key));
+  for (const id of new Set(marks.map(({ seriesId }) => seriesId)))
+    shareLooksWithSeries(spec, table, id, changed);
 }
 
 /** 0 for the lowest value to 1 for the highest. If all values are equal, the marks are ranked by their order. */

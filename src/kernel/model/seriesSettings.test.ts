@@ -6,13 +6,15 @@ import { shareLooksWithSeries } from "./seriesSettings";
 const green = { fill: "#00aa00" };
 const hatched = { ...green, pattern: "dots" } as const;
 
+const ALL = ["S1:0", "S1:1", "S1:3"];
+
 /** The third cell is empty and has no bar. */
-function shared(type: ChartType, points: ChartSpec["points"]) {
+function shared(type: ChartType, points: ChartSpec["points"], changed = ALL) {
   const { table, spec } = chartOf(type, [[5, 6, "", 7]], {
     points,
     series: { S1: { outline: { width: 2 } } },
   });
-  shareLooksWithSeries(spec, table, "S1");
+  shareLooksWithSeries(spec, table, "S1", new Set(changed));
   return [spec.series?.S1, spec.points];
 }
 
@@ -21,6 +23,11 @@ test("a colour of all bars becomes that of their series, and a pattern of one st
     { color: green.fill, outline: { width: 2 } },
     { "S1:1": { pattern: "dots" } },
   ]);
+});
+
+test("a colour that the last bar is given like the others stays its own", () => {
+  const points = { "S1:0": green, "S1:1": green, "S1:3": green };
+  expect(shared("stackedBar", points, ["S1:3"])).toEqual([{ outline: { width: 2 } }, points]);
 });
 
 test.each<[ChartType, ChartSpec["points"]]>([
@@ -33,6 +40,6 @@ test.each<[ChartType, ChartSpec["points"]]>([
 test("the steps of a waterfall don't colour its totals", () => {
   const points = { "S1:0": green, "S1:1": green };
   const { table, spec } = chartOf("waterfall", [[5, 6, "e"]], { points });
-  shareLooksWithSeries(spec, table, "S1");
+  shareLooksWithSeries(spec, table, "S1", new Set(["S1:0", "S1:1"]));
   expect([spec.series, spec.points]).toEqual([undefined, points]);
 });

@@ -7,6 +7,7 @@ import {
   DEFAULT_LEGEND_GROUP,
   isHorizontalSpec,
   isLineSpec,
+  type PointKey,
   pointKey,
   type SeriesPlace,
   type SeriesShape,
@@ -69,15 +70,20 @@ export function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
 }
 
 /**
- * Changes the spec in place: a fill, pattern or outline that all bars of a series have becomes that of the series, so
- * that bars added later have it too. The chart looks as before.
+ * Changes the spec in place: a fill, pattern or outline that all bars of a series were given together (`changed`) becomes
+ * that of the series, so that bars added later have it too. The chart looks as before.
  */
-export function shareLooksWithSeries(spec: ChartSpec, { series, values }: Table, seriesId: string): void {
+export function shareLooksWithSeries(
+  spec: ChartSpec,
+  { series, values }: Table,
+  seriesId: string,
+  changed: ReadonlySet<PointKey>,
+): void {
   if (spec.type === "gantt" || seriesShape(spec, seriesId) === "line") return;
   const cells = values[series.findIndex(({ id }) => id === seriesId)] ?? [];
   const hasBar = (cell: Cell) => isTotalMarker(cell) || cellNumber(cell) !== 0;
   const keys = cells.flatMap((cell, i) => (hasBar(cell) ? [pointKey(seriesId, i)] : []));
-  if (keys.length < 2) return;
+  if (keys.length < 2 || !keys.every((key) => changed.has(key))) return;
   const ofSeries = spec.series?.[seriesId];
   const shared = <K extends "fill" | "pattern" | "outline">(name: K) => {
     const look = spec.points?.[keys[0]]?.[name];
