@@ -3,14 +3,23 @@ import type { ChartModel, ChartSpec, Table } from "../../src/kernel/model/chartM
 const shown = { visible: true };
 const AXES: ChartSpec["axes"] = { x: { line: shown, labels: shown }, y: { labels: shown, grid: shown } };
 
-/** 10 series over 20 years, with all labels, a legend, a change and a growth rate. */
-export function growingBars(factor: number): ChartModel {
-  const series = Array.from({ length: 10 }, (_, i) => ({ id: `S${i + 1}`, name: `Business unit ${i + 1}` }));
+/** 10 series over 20 years. */
+export const growingBars = (factor: number) => labelledBars(factor, 10, 20);
+
+/** 4 series over 6 years. */
+export const ordinaryBars = () => labelledBars(1, 4, 6);
+
+/** With all labels, a legend, a change and a growth rate. */
+function labelledBars(factor: number, seriesCount: number, years: number): ChartModel {
+  const series = Array.from({ length: seriesCount }, (_, i) => ({
+    id: `S${i + 1}`,
+    name: `Business unit ${i + 1}`,
+  }));
   const table: Table = {
-    categories: Array.from({ length: 20 }, (_, i) => String(2006 + i)),
+    categories: Array.from({ length: years }, (_, i) => String(2006 + i)),
     series,
     values: series.map((_, row) =>
-      Array.from({ length: 20 }, (_, column) => Math.round((40 + row * 7 + column * 5) * factor)),
+      Array.from({ length: years }, (_, column) => Math.round((40 + row * 7 + column * 5) * factor)),
     ),
   };
   return {
@@ -25,8 +34,13 @@ export function growingBars(factor: number): ChartModel {
       legend: { groups: [{ id: "legend", position: "rt" }] },
       series: Object.fromEntries(series.map(({ id }) => [id, { label: { place: "legend" } }])),
       annotations: [
-        { type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 19 } },
-        { type: "delta", from: { categoryIndex: 10 }, to: { categoryIndex: 12 }, mode: "pct" },
+        { type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: years - 1 } },
+        {
+          type: "delta",
+          from: { categoryIndex: years / 2 },
+          to: { categoryIndex: years / 2 + 2 },
+          mode: "pct",
+        },
       ],
     },
   };
