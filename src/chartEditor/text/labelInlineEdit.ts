@@ -331,7 +331,7 @@ export class LabelInlineEdit {
 
   #takesDigit(token: HTMLElement, { key, metaKey, ctrlKey, altKey }: KeyboardEvent): boolean {
     const isDigit = isDigitKey(key) && !metaKey && !ctrlKey && !altKey;
-    return isDigit && /^(value|percent|cagr)$/.test(tokenKind(token) ?? "");
+    return isDigit && /^(value|percent|cagr|range|duration)$/.test(tokenKind(token) ?? "");
   }
 
   #delete(direction: -1 | 1, token: HTMLElement | undefined): boolean {
@@ -400,7 +400,7 @@ export class LabelInlineEdit {
     this.#show({ units: this.#units, caret: positionOfToken(this.#host, field) + 1 });
   }
 
-  /** Shares, changes and growth rates follow the data: a number typed over one of them has no effect. */
+  /** Shares, changes, growth rates and spans of time follow the data: a number typed over them has no effect. */
   #commitFigure(id: GraphicId, field: HTMLElement) {
     const figure = field.textContent;
     if (tokenKind(field) === "value" && typedNumber(figure) !== undefined)

@@ -181,6 +181,17 @@ test.each<[string, ChartModel, string]>([
   ["a difference", withArrow({ type: "delta", mode: "abs" }), "annotation:0:delta:text"],
   ["a change in percent", withArrow({ type: "delta", mode: "pct" }), "annotation:0:delta:text"],
   ["a growth rate", withArrow({ type: "cagr" }), "annotation:0:cagr:text"],
+  [
+    "a span of dates",
+    chartOf("gantt", [["2020-01-06", "2020-02-03"]], {
+      gantt: {
+        columns: [{ kind: "start" }, { kind: "end" }],
+        calendar: { start: "2020-01-01", end: "2020-04-01" },
+      },
+      points: { "S1:0": { label: { visible: true, position: "right", template: [{ kind: "range" }] } } },
+    }),
+    "label:points:S1:0",
+  ],
 ])("digits typed over %s change nothing: it follows the data", async (_, model, id) => {
   const { part, chart } = open(model);
   const text = part(id).textContent;
