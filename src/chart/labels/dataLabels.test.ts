@@ -266,6 +266,27 @@ describe("Point labels", () => {
     expect(fromTop.map(({ text }) => text)).toEqual(["41", "40", "36"]);
   });
 
+  test.each([
+    ["just over the columns", 2, true],
+    ["just under their tops", -2, true],
+    ["just over columns without room inside", 2, false],
+  ])("of a line %s stand over it, and the totals under it", (_, distance, hasRoom) => {
+    const columns = hasRoom ? [76, 82, 90] : [14, 20, 26];
+    const series = { S2: { shape: "line" } } as const;
+    const [model, scales] = laidOut("stackedBar", [columns, columns.map((value) => value + distance)], {
+      series,
+      labels: { points: shown, totals: shown },
+    });
+    const middleOf = (label: LabelDatum) => textBox(label).y + textBox(label).height / 2;
+    const totals = totalLabels(model, scales);
+    const values = pointLabels(model, scales);
+    expect([totals, values].map((labels) => labels.filter(({ ghost }) => !ghost).length)).toEqual([3, 3]);
+    totals.forEach((total, i) => {
+      expect(rectsOverlap(textBox(total), textBox(values[i]))).toBe(false);
+      expect(middleOf(total)).toBeGreaterThan(middleOf(values[i]));
+    });
+  });
+
   test("a line among bars takes the labels of the bars until it has its own", () => {
     const spec = { series: { S2: { shape: "line" as const } } };
     const ofLine = (points?: ChartSpec["labels"]) =>

@@ -1,5 +1,5 @@
 import { growRect, type Point, type Rect } from "../../base/rect";
-import { type PointKey, pointKey } from "../../kernel/model/chartModel";
+import { isLineSpec, type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { pointAcrossAxes } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
@@ -12,6 +12,7 @@ const DOT_HALF_PX = 4;
 export interface LineDot extends Rect {
   key: PointKey;
   seriesId: string;
+  categoryIndex: number;
   color: string;
 }
 
@@ -24,7 +25,8 @@ export const lineDots = memoByModel((model, scales): LineDot[] =>
         const point = visibleLinePoint(model, scales, series, index);
         if (!point) return [];
         const dot = growRect({ ...point, width: 0, height: 0 }, DOT_HALF_PX);
-        return [{ ...dot, key: pointKey(series.id, index), seriesId: series.id, color: series.color }];
+        const key = pointKey(series.id, index);
+        return [{ ...dot, key, seriesId: series.id, categoryIndex: index, color: series.color }];
       }),
     ),
 );
@@ -54,4 +56,16 @@ export function visibleLinePoint(
   if (!(value >= low && value <= high) || !scales.xInPlot(index)) return undefined;
   const point = pointAcrossAxes(scales, scales.xCat(index), scales.toPixel(yAxis, value));
   return Number.isFinite(point.x) && Number.isFinite(point.y) ? point : undefined;
+}
+
+/** A line among bars follows the settings of the bars' labels until it gets its own. */
+export function pointLabelFamily(
+  { spec }: RenderModel,
+  { shape }: RenderSeries,
+): "points" | "segments" | undefined {
+  const { points, segments } = spec.labels ?? {};
+  if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
+  if (points?.visible === true) return "points";
+  if (isLineSpec(spec) || points?.visible === false) return undefined;
+  return segments?.visible === true ? "segments" : undefined;
 }

@@ -1,10 +1,10 @@
 import { readableTextColor } from "../../base/color";
 import type { Rect } from "../../base/rect";
-import { isLineSpec, isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
-import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
@@ -19,8 +19,9 @@ import {
   labelText,
   resolveItemLabel,
 } from "./labelText";
-import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
-import { cheapestPlace, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
+import { type LineDot, lineDots, linePieces, pointLabelFamily, visibleLinePoint } from "./lineDots";
+import { linesAtColumns } from "./linesAtColumns";
+import { type ClearPlace, cheapestPlace, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
 import { type BarAt, barsUnderLabels } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
@@ -59,12 +60,38 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
     const { categoryIndex } = item;
-    const found = cheapestPlace(item, scales, taken, dots, pieces, lastMiddles.get(categoryIndex));
+    const found =
+      placeAtColumn(item, model, scales, taken) ??
+      cheapestPlace(item, scales, taken, dots, pieces, lastMiddles.get(categoryIndex));
     finish(item, found?.place ?? usualPlace(item, scales), found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });
+
+/** Beyond the column whose end the line passes, if there is room. */
+function placeAtColumn(
+  { key, categoryIndex, label, size, point }: PointItem,
+  model: RenderModel,
+  scales: ChartScales,
+  taken: BoxGrid,
+): ClearPlace | undefined {
+  const line = linesAtColumns(model, scales).get(categoryIndex);
+  if (line?.dot.key !== key || (label.position ?? "auto") !== "auto") return undefined;
+  const place = labelPlacementAt(
+    line.valueY < point.y ? "above" : "below",
+    { x: point.x, y: line.valueY },
+    0,
+  );
+  const box = textRect(place, size);
+  // No farther out than over the highest point.
+  const { top, bottom } = scales.plot;
+  const reachPx = size.height + scaleByFontSize(labelFontSize(label.style), POINT_GAP_PX);
+  const isOutside = box.y < top - reachPx || box.y + box.height > bottom + reachPx;
+  return isOutside || taken.meeting(box).length > 0
+    ? undefined
+    : { place, shift: 0, middle: box.y + box.height / 2 };
+}
 
 const spacedBox = (box: Rect): Rect => ({
   ...box,
@@ -99,18 +126,6 @@ function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
       ];
     });
   });
-}
-
-/** A line among bars follows the settings of the bars' labels until it gets its own. */
-export function pointLabelFamily(
-  { spec }: RenderModel,
-  { shape }: RenderSeries,
-): "points" | "segments" | undefined {
-  const { points, segments } = spec.labels ?? {};
-  if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
-  if (points?.visible === true) return "points";
-  if (isLineSpec(spec) || points?.visible === false) return undefined;
-  return segments?.visible === true ? "segments" : undefined;
 }
 
 function pointLabel(

@@ -16,6 +16,7 @@ import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./l
 import { measureText, textRect } from "./labelPlacement";
 import { hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
 import { lineDots } from "./lineDots";
+import { linesAtColumns } from "./linesAtColumns";
 import { manualSegmentLabelBoxes } from "./manualSegmentLabels";
 import { hasRoomAt } from "./positionRoom";
 import { shownTotals, totalAnchor, totalLabelPlacement } from "./totalPlacement";
@@ -31,17 +32,16 @@ const LINE_SLACK_EM = 0.2;
  */
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
-  const obstacles = [
+  const labels = [
     ...manualSegmentLabelBoxes(model, scales),
     ...clusteredLabels(model, scales)
       .filter(({ ghost }) => !ghost)
       .map(labelRect),
-    ...lineDots(model, scales),
   ];
   return fewestHidden(SMALLER_LOOKS, model.spec.labels.totals.position, (look) =>
     thinOut(
       model.categories.flatMap((_, index) => {
-        const label = totalLabel(model, scales, index, look, obstacles);
+        const label = totalLabel(model, scales, index, look, labels);
         return label && isDrawableLabel(label.datum) ? [label] : [];
       }),
     ),
@@ -88,7 +88,7 @@ function totalLabel(
   scales: ChartScales,
   index: number,
   look: CrowdedLook,
-  obstacles: readonly Rect[],
+  labels: readonly Rect[],
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
   const usual = shownTotals(model)[index];
@@ -98,13 +98,15 @@ function totalLabel(
   const { style, position } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
+  const line = linesAtColumns(model, scales).get(index);
   const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(
     model,
     scales,
     anchor,
-    position,
+    line ? "below" : position,
     labelFontSize(style),
   );
+  const isInsideLine = line !== undefined && halo;
   const { dx, dy, leader } = applyLabelOffset(
     label,
     { x, y },
@@ -118,7 +120,7 @@ function totalLabel(
     style,
     textAnchor,
     verticalAnchor,
-    halo,
+    halo: halo || line !== undefined,
     x: x + dx,
     y: y + dy,
     leader,
@@ -126,7 +128,9 @@ function totalLabel(
     background: labelBackground(style) ?? (label.fill ? model.ground : undefined),
     surface: label.fill === undefined ? model.ground : undefined,
   };
-  jumpClear(datum, anchor.direction, obstacles, scales);
+  const points = line && !isInsideLine ? [] : lineDots(model, scales);
+  const direction = isInsideLine ? -anchor.direction : anchor.direction;
+  jumpClear(datum, direction, [...labels, ...points], scales);
   return {
     datum: keepOffValueAxes(datum, model, scales),
     index,
@@ -142,8 +146,8 @@ const coversValues = ({ spec }: RenderModel, position: LabelPosition | undefined
   (position === "left" || position === "right") &&
   spec.labels?.segments?.visible === true;
 
-/** Moves the label past each obstacle in its way, away from the bar. */
-function jumpClear(label: LabelDatum, direction: -1 | 1, obstacles: readonly Rect[], scales: ChartScales) {
+/** Moves the label past each obstacle in its way. */
+function jumpClear(label: LabelDatum, direction: number, obstacles: readonly Rect[], scales: ChartScales) {
   const isHorizontal = isHorizontalChart(scales);
   const clearance = scaleByFontSize(labelFontSize(label.style), CLEARANCE_PX);
   for (let jump = 0; jump < MAX_JUMPS; jump++) {
