@@ -287,6 +287,17 @@ describe("Point labels", () => {
     });
   });
 
+  test("over the point of a dark line are as readable on the slide as elsewhere", () => {
+    const [model, scales] = laidOut("line", [[60], [48]], {
+      series: { S1: { color: "#1e3a8a", values: { position: "below" } }, S2: { color: "#1e3a8a" } },
+      labels: { points: shown },
+    });
+    const [label] = pointLabels(model, scales);
+    const point = { x: scales.xCat(0), y: scales.toPixel(0, 48), width: 0, height: 0 };
+    expect(rectsOverlap(textBox(label), growRect(point, 4))).toBe(true);
+    expect(label).toMatchObject({ color: "#000", background: undefined });
+  });
+
   test("a line among bars takes the labels of the bars until it has its own", () => {
     const spec = { series: { S2: { shape: "line" as const } } };
     const ofLine = (points?: ChartSpec["labels"]) =>

@@ -148,7 +148,7 @@ function pointLabel(
   const isOnDot = dots.meeting(box).some((dot) => dot.seriesId !== series.id);
   const fill = label.fill ? (isOnDot && !bar ? series.color : model.ground) : undefined;
   const background = labelBackground(style) ?? fill;
-  const surface = bar && bar !== "edge" ? bar : isOnDot ? series.color : undefined;
+  const surface = bar === "edge" ? undefined : bar;
   const hasDrifted = Math.abs(shift) > size.height;
   return {
     key: `${key}:points`,
