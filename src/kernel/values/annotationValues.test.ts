@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
-import type { Annotation, Cell, LabelPart, NumberFormat, Table } from "../model/chartModel";
+import type { Annotation, Cell, ChartType, LabelPart, NumberFormat, Table } from "../model/chartModel";
 import { PERCENT_FORMAT } from "../model/numberFormat";
 import { annotationLabelFields, growthSpan, meanOrMedian } from "./annotationValues";
 import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
@@ -28,6 +28,21 @@ test.each<[string, Cell[], Annotation]>([
 ])("%j for %j and %o", (text, cells, annotation) => {
   const { table, spec } = chartOf("clusteredBar", [cells]);
   expect(annotationLabelText(annotation.label, annotationLabelFields(table, spec, annotation)!)).toBe(text);
+});
+
+test.each<[ChartType, Cell[], NumberFormat | "sheet" | undefined, string]>([
+  ["clusteredBar", [1, 2, 3, 4], {}, "Ø 2.5"],
+  ["clusteredBar", [1, 2, 3, 4], "sheet", "Ø 2.5"],
+  ["stackedBar", [12, 15, 11, 12], {}, "Ø 12.5"],
+  ["line", [0, 1, 0, 0], {}, "Ø 0.3"],
+  ["line", [2, 4], {}, "Ø 3"],
+  ["line", [1.25, 1.35], { decimals: 2 }, "Ø 1.30"],
+  ["line", [1, 2], { decimals: 0, suffix: " €" }, "Ø 2 €"],
+  ["line", [12_000, 15_500], { magnitude: 3, suffix: "k" }, "Ø 14k"],
+])("the average in a %s chart of %j, printed as %j, reads %s", (type, cells, value, text) => {
+  const { table, spec } = chartOf(type, [cells], { formats: { value } });
+  const fields = annotationLabelFields(table, spec, { type: "refLine", y: 0, source: "mean" })!;
+  expect(annotationLabelText(undefined, fields)).toBe(text);
 });
 
 test.each([

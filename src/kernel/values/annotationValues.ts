@@ -188,13 +188,15 @@ export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat
   };
 }
 
-/** A reference line prints its number as the chart's own labels do. */
+/** A reference line prints its number as the chart's own labels do. An average of whole numbers needs a decimal. */
 export function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
   if (spec.type === "stackedBar100") return { decimals: 1, trim: true, suffix: "%" };
   const { totals, segments, points } = spec.labels ?? {};
   const format =
     totals?.format ?? specFormat(spec, "total", { isLevel: true }) ?? segments?.format ?? points?.format;
-  return resolveNumberFormat(format, table) ?? { decimals: 1, trim: true };
+  const inherited = resolveNumberFormat(format, table) ?? {};
+  const isOpen = inherited.decimals === undefined && !inherited.magnitude;
+  return isOpen ? { ...inherited, decimals: 1, trim: true } : inherited;
 }
 
 /** Where the line stands now: one that shows the mean or median follows the data. */
