@@ -186,6 +186,23 @@ describe("Deltas", () => {
   });
 });
 
+test.each([0, -40, -110, -125, -140])(
+  "A difference beside lying bars, dragged by %d px, keeps its arrow",
+  (offsetPx) => {
+    const delta: Annotation = { type: "delta", from: at(0), to: at(2), offsetPx };
+    const { deltas, scales } = layOut("stackedBar", [[40, 60, 80]], [delta], {
+      orientation: "right",
+      labels: { totals: { visible: true } },
+      layout: { plotWidthPx: 400 },
+    });
+    const { start, end } = deltas[0].arrow!;
+    expect(Math.abs(start.x - end.x)).toBeGreaterThan(1);
+    const fromBar = end.x - scales.toPixel(0, 80);
+    expect(fromBar).toBeGreaterThan(0);
+    expect(fromBar).toBeLessThan(offsetPx < -100 ? 5 : 40);
+  },
+);
+
 test("Arrows end over the columns of a stack with losses, and on the points of a line over the bars", () => {
   const values = [
     [20, 22],

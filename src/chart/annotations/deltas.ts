@@ -78,10 +78,10 @@ function deltasBesideBars(
     const [inner, outer] = sign > 0 ? [x, x + width] : [-x - width, -x];
     return { left: y, right: y + height, top: -outer, bottom: -inner };
   });
-  /** Behind the labels that stand on the bar or point. */
+  /** Behind the labels that stand on the bar or point. A line dragged in among these starts and ends at the bar. */
   const stemStart = ({ x, y }: Point, lineX: number): Point => {
     const start = STEM_GAP_PX - liftAboveLabels(y, -sign * x, tops);
-    return { x: sign * Math.min(start, sign * lineX), y };
+    return { x: start < sign * lineX ? sign * start : x + sign * STEM_GAP_PX, y };
   };
   return deltas.map((delta, i) => {
     const x = places[i];
