@@ -23,7 +23,7 @@ export interface BreakPiece {
   isMark: boolean;
 }
 
-/** A break cuts the axis and every bar and line that is drawn across it, or else the edges of the plot. */
+/** A break cuts the axis and every bar that reaches into it and line that crosses it, or else the edges of the plot. */
 export function breakPieces(model: RenderModel, scales: ChartScales, at: BreakBand): BreakPiece[] {
   const { axis } = at;
   const marks = [
@@ -42,13 +42,11 @@ function axisPiece({ spec, line: { at, outward } }: BrokenAxis): BreakPiece[] {
   return [{ name: "axis", across, isMark: false }];
 }
 
-function barPieces(model: RenderModel, scales: ChartScales, { axis, band }: BreakBand): BreakPiece[] {
+function barPieces(model: RenderModel, scales: ChartScales, { annotation, axis }: BreakBand): BreakPiece[] {
   const { table, spec, categories } = model;
-  const middle = (band.lo + band.hi) / 2;
-  const crosses = ([bottom, top]: readonly [number, number]) => {
-    const ends = [axis.toPixel(bottom), axis.toPixel(top)];
-    return Math.min(...ends) < middle && Math.max(...ends) > middle;
-  };
+  const lo = Math.min(annotation.from, annotation.to);
+  const hi = Math.max(annotation.from, annotation.to);
+  const reachesIn = ([bottom, top]: readonly [number, number]) => bottom < hi && top > lo;
   const piece = (name: string, start: number, end: number): BreakPiece => {
     const width = Math.min(end - start + 2 * PAD_PX, axis.across.hi - axis.across.lo);
     const from = clamp(start - PAD_PX, axis.across.lo, axis.across.hi - width);
@@ -58,7 +56,7 @@ function barPieces(model: RenderModel, scales: ChartScales, { axis, band }: Brea
     const half = barGroupWidth(model, scales) / 2;
     return categories.flatMap((_, i) => {
       const centre = scales.xCat(i);
-      return crosses(spanOf(i)) ? [piece(`bar:${i}`, centre - half, centre + half)] : [];
+      return reachesIn(spanOf(i)) ? [piece(`bar:${i}`, centre - half, centre + half)] : [];
     });
   };
 
@@ -75,7 +73,7 @@ function barPieces(model: RenderModel, scales: ChartScales, { axis, band }: Brea
       return categories.flatMap((_, i) =>
         runsOf(model.series, ({ shape }, row) => {
           const value = cellNumber(table.values[row]?.[i]);
-          return shape === "bar" && crosses([Math.min(0, value), Math.max(0, value)]);
+          return shape === "bar" && reachesIn([Math.min(0, value), Math.max(0, value)]);
         }).map(([first, last]) =>
           piece(
             `bar:${i}:${first}`,

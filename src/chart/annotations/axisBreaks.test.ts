@@ -69,16 +69,9 @@ describe("A break cuts", () => {
     expect(layOut("stackedBar", [[1000]], { from: 500, to: 505 }).cuts).toEqual([]);
   });
 
-  test("no bar that ends before it", () => {
-    const { cuts } = layOut(
-      "clusteredBar",
-      [
-        [1000, 250],
-        [300, 240],
-      ],
-      {},
-    );
-    expect(cuts.map(({ piece }) => piece)).toEqual(["axis", "bar:0:0"]);
+  test("each bar that ends in it, and none that ends before it", () => {
+    const { cuts } = layOut("stackedBar", [[300, 500, 700, 880, 1000, 100]], {});
+    expect(cuts.map(({ piece }) => piece)).toEqual(["axis", "bar:0", "bar:1", "bar:2", "bar:3", "bar:4"]);
   });
 });
 
