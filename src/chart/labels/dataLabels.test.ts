@@ -478,6 +478,18 @@ test.each([
   expect([...new Set(onBox.map(({ background }) => background))]).toEqual([fill]);
 });
 
+test.each([
+  ["beside their columns", 30, "end"],
+  ["inside where the first would lie on the mark of the 100 %", 4, "middle"],
+] as const)("shares that all stand on the left stand %s", (_, highest, textAnchor) => {
+  const shares = [highest, 40, 60 - highest].map((share) => [share, 30, 30]);
+  const segments = { ...shown, position: "left" } as const;
+  const { table, spec } = chartOf("stackedBar100", shares, { labels: { segments } });
+  const { model, scales } = fitChartLayout(table, spec, { width: 540, height: 310 });
+  const anchors = segmentLabels(model, scales).map((label) => label.textAnchor ?? "middle");
+  expect([...new Set(anchors)]).toEqual([textAnchor]);
+});
+
 test("a share beside the last column keeps off the mark of the 100 % line", () => {
   const shares = [8, 10, 32, 50].map((share) => [share, share, share, share]);
   const { table, spec } = chartOf("stackedBar100", shares, { labels: { segments: shown } });

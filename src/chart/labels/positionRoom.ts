@@ -2,7 +2,6 @@ import type { LabelPosition, TextStyle } from "../../kernel/model/chartModel";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { barGroupWidth, isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { hundredMarkerReach } from "../marks/hundredMarker";
 import { labelFontSize, sideLabelGap } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 
@@ -37,11 +36,9 @@ function roomAt(model: RenderModel, scales: ChartScales, position: LabelPosition
   }
   if (isAtEnd) return stepPx;
   if (!isBeside(position)) return undefined;
-  // The mark of the 100 % stands at the height of the totals and of the highest values.
-  if (hundredMarkerReach(model, position) > 0) return 0;
   const isEdgeTaken = valueAxisBandPx(model, position === "left" ? "y" : "y2") > 0;
   return isEdgeTaken ? betweenPx / 2 : betweenPx;
 }
 
-const isBeside = (position: LabelPosition): position is "left" | "right" =>
+export const isBeside = (position: LabelPosition | undefined): position is "left" | "right" =>
   position === "left" || position === "right";

@@ -1,4 +1,4 @@
-import type { Rect } from "../../base/rect";
+import { type Rect, rectsOverlap } from "../../base/rect";
 import {
   cellNumber,
   isHorizontalSpec,
@@ -17,12 +17,13 @@ import { barGroupWidth } from "../layout/barGeometry";
 import { stackRowsFit } from "../layout/labelRows";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { hundredMarkerBoxes } from "../marks/hundredMarker";
 import { type CrowdedLook, labelIn } from "./crowdedLooks";
-import { applyLabelOffset, labelFontSize, labelRect } from "./labelGeometry";
+import { applyLabelOffset, labelFontSize, labelRect, letterBox } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
 import { partMovedLabels } from "./movedLabels";
-import { hasRoomAt } from "./positionRoom";
+import { hasRoomAt, isBeside } from "./positionRoom";
 import {
   type SegmentLabel,
   segmentLabelText,
@@ -54,12 +55,14 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
 });
 
 /** Whether a value has room at the position that all share, beside those of its own stack, too. */
-function hasRoomThere(
-  model: RenderModel,
-  scales: ChartScales,
-  { text, bar, label: { position, style } }: StackedLabel,
-): boolean {
+function hasRoomThere(model: RenderModel, scales: ChartScales, segment: StackedLabel): boolean {
+  const { text, bar, label } = segment;
+  const { position, style } = label;
   if (!hasRoomAt(model, scales, position, { text, style })) return false;
+  if (isBeside(position)) {
+    const box = letterBox(segmentLabelBox(segment, scales), style);
+    return !hundredMarkerBoxes(model, scales).some((marker) => rectsOverlap(marker, box));
+  }
   if (position !== "above" && position !== "below") return true;
   return isHorizontalSpec(model.spec)
     ? measureText(text, labelFontSize(style)).width <= bar.range.size

@@ -5,6 +5,7 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { hundredMarkerReach } from "../marks/hundredMarker";
 import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
@@ -18,7 +19,7 @@ import { hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
 import { lineDots } from "./lineDots";
 import { linesAtColumns } from "./linesAtColumns";
 import { manualSegmentLabelBoxes } from "./manualSegmentLabels";
-import { hasRoomAt } from "./positionRoom";
+import { hasRoomAt, isBeside } from "./positionRoom";
 import { shownTotals, totalAnchor, totalLabelPlacement } from "./totalPlacement";
 
 const CLEARANCE_PX = 4;
@@ -136,15 +137,16 @@ function totalLabel(
     index,
     halfColumn: anchor.halfColumn,
     isManual: hasManualPlacement(label),
-    hasRoom: !coversValues(model, position) && hasRoomAt(model, scales, position, datum),
+    hasRoom: !isTaken(model, position) && hasRoomAt(model, scales, position, datum),
   };
 }
 
-/** Beside the end of a lying bar, a total stands on its values. */
-const coversValues = ({ spec }: RenderModel, position: LabelPosition | undefined) =>
-  isHorizontalSpec(spec) &&
-  (position === "left" || position === "right") &&
-  spec.labels?.segments?.visible === true;
+/** Beside the end of a lying bar stand its values, and at the height of the totals the mark of the 100 %. */
+const isTaken = (model: RenderModel, position: LabelPosition | undefined) =>
+  isBeside(position) &&
+  (isHorizontalSpec(model.spec)
+    ? model.spec.labels?.segments?.visible === true
+    : hundredMarkerReach(model, position) > 0);
 
 /** Moves the label past each obstacle in its way. */
 function jumpClear(label: LabelDatum, direction: number, obstacles: readonly Rect[], scales: ChartScales) {

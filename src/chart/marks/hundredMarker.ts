@@ -108,13 +108,28 @@ export function hundredMarkerBottom(
   return y + (side === "start" ? LEFT_DROP_PX + sizes.left / 2 : sizes.right / 2) + NAME_GAP_PX;
 }
 
-/** The place of the marker beside the last column. */
+/** The places of the marker beside the last and the first column. */
 export function hundredMarkerBoxes(model: RenderModel, scales: ChartScales): Rect[] {
-  const [y, width] = [hundredMarkerY(model, scales), hundredMarkerReach(model, "right")];
-  if (y === undefined || width === 0) return [];
-  const height = fontSizes(model).right;
-  const x = scales.xCat(model.categories.length - 1) + barGroupWidth(model, scales) / 2;
-  return [{ x, y: y - height / 2, width, height }];
+  const y = hundredMarkerY(model, scales);
+  if (y === undefined) return [];
+  const half = barGroupWidth(model, scales) / 2;
+  const sizes = fontSizes(model);
+  const reach = { left: hundredMarkerReach(model, "left"), right: hundredMarkerReach(model, "right") };
+  const boxes = [
+    {
+      x: scales.xCat(model.categories.length - 1) + half,
+      y: y - sizes.right / 2,
+      width: reach.right,
+      height: sizes.right,
+    },
+    {
+      x: scales.xCat(0) - half - reach.left,
+      y: y + LEFT_DROP_PX - sizes.left / 2,
+      width: reach.left,
+      height: sizes.left,
+    },
+  ];
+  return boxes.filter(({ width }) => width > 0);
 }
 
 /** No larger than the names of the segments beside the marker. */
