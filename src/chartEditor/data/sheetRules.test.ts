@@ -257,10 +257,14 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2024|2025", "101|12|13", "317|45|51"],
   ],
   [
-    "under a year, they are its figures",
+    "under a year or a month, they are its figures",
     starter("clusteredBar"),
-    (sheet) => sheet.paste(rows("2024|2025", "12|13", "45|51")),
-    ["2024|2025", "|12|13", "|45|51"],
+    (sheet) => {
+      sheet.paste(rows("2024|2025", "12|13", "45|51"));
+      expect(shown(sheet)).toEqual(["2024|2025", "|12|13", "|45|51"]);
+      sheet.paste(rows("Jan|Feb", "12|13", "45|51"));
+    },
+    ["Jan|Feb", "|12|13", "|45|51"],
   ],
   [
     "a row of figures under their names belongs to the series that is there",

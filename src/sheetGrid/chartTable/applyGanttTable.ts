@@ -47,14 +47,13 @@ export function applyGanttTable(
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
-  const isAnotherPlan =
-    replacesContent && !table.series.some(({ name }) => previous.series.some((each) => each.name === name));
-  // They told the former activities apart.
-  if (isAnotherPlan) for (const { id } of table.series) patchSeriesSpec(spec, id, { color: undefined });
+  const formerNames = previous.series.map(({ name }) => name);
+  // The colours told the former activities apart.
+  if (replacesContent && !table.series.some(({ name }) => formerNames.includes(name)))
+    for (const { id } of table.series) patchSeriesSpec(spec, id, { color: undefined });
   if (!spec.gantt) return table;
-  const keptRows = previous.series.filter(({ id }) => moves.series(id) !== undefined);
-  const isSampleOver =
-    spec.gantt.sample && (footerDates || replacesContent || table.series.length > keptRows.length);
+  const hasNewRows = table.series.length > previous.series.filter(({ id }) => moves.series(id)).length;
+  const isSampleOver = spec.gantt.sample && (footerDates || replacesContent || hasNewRows);
   if (isSampleOver) {
     const sample = ganttSampleModel(spec.gantt.calendar).spec;
     spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);

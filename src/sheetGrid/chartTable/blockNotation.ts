@@ -23,12 +23,12 @@ const HUNDREDS = /^(?:[1-9]\d\d|\d{5,}|[\d,]+,\d{3})$/;
  */
 export function inNotationOfCells(block: GridData, beside: GridData = []): GridData {
   const figures = digitsIn(block);
-  const has = (pattern: RegExp) => figures.some((digits) => pattern.test(digits));
+  const has = (pattern: RegExp, among = figures) => among.some((digits) => pattern.test(digits));
   if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
   const hasDecimalComma = has(HAS_DECIMAL_COMMA);
+  const hasBoth = (measure: string[]) => has(POINT_BEFORE_THREE, measure) && has(/^\d{1,3}$/, measure);
   const isBesideWholes =
-    !has(COMMA_BEFORE_THREE) &&
-    (measuresOf(block).some(mixesWholes) || digitsIn(beside).some((digits) => HUNDREDS.test(digits)));
+    !has(COMMA_BEFORE_THREE) && (measuresIn(block).some(hasBoth) || has(HUNDREDS, digitsIn(beside)));
   const hasThousandPoints = hasDecimalComma || has(HAS_THOUSAND_POINTS);
   const alone = (digits: string, _: number, text: string) => {
     const isThousand = hasThousandPoints || (isBesideWholes && !IS_SCALED.test(text));
@@ -38,15 +38,10 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
   return block.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, alone) : text)));
 }
 
-/** Its columns, or its only row. The numbers in a header say nothing about the figures below. */
-function measuresOf(block: GridData): GridData {
+/** The figures of each column, or of the only row. The numbers in a header say nothing about them. */
+function measuresIn(block: GridData): string[][] {
   const body = block[0].length > 1 ? headedLines(block).body : block;
-  return body.length > 1 ? transpose(body) : body;
-}
-
-function mixesWholes(line: string[]): boolean {
-  const figures = digitsIn([line]);
-  return [POINT_BEFORE_THREE, /^\d{1,3}$/].every((kind) => figures.some((digits) => kind.test(digits)));
+  return (body.length > 1 ? transpose(body) : body).map((line) => digitsIn([line]));
 }
 
 const digitsIn = (block: GridData): string[] =>

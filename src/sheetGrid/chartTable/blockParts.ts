@@ -1,5 +1,6 @@
 // Takes a table from the clipboard apart: which of its lines are names, and which are figures.
 
+import { categoryTime } from "../../kernel/values/categories";
 import { isFigure, isYear } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { transpose } from "./sheetData";
@@ -116,9 +117,10 @@ function countHeaders(lines: GridData): number {
 function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
   const columns = transpose(body);
   const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
-  // Under a word, several numbers are names, too.
-  const areNumbered = columns.length > 1 && body.length > 1 && !isFigure(header?.[0]);
-  const isNamed = header && (!isFilled(header[0]) || areNumbered);
+  const corner = header?.[0] ?? "";
+  // Several numbers are names under a word, but figures under "2025" and "Jan".
+  const areNumbered = body.length > 1 && !isFigure(corner) && !categoryTime(corner).isPartOfYear;
+  const isNamed = header && columns.length > 1 && (areNumbered || !isFilled(corner));
   const hasNames = firstFigures > 1 || isNamed || isOfNames(columns[0], columns.slice(1).flat());
   return hasNames ? Math.max(1, firstFigures) : 0;
 }

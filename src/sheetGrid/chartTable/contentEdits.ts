@@ -28,20 +28,15 @@ const contentOf = ({ categories, series, values }: Table) => [
 
 /** Rows and columns that were inserted or deleted don't count, unless no row is left; content written into the others does. */
 export function editedBeyondOneCell(previous: Table, table: Table, moves: TableMoves): boolean {
-  const kept = (items: readonly unknown[], move: (index: number) => number | undefined) =>
-    items.flatMap((_, old) => {
-      const now = move(old);
-      return now === undefined ? [] : [{ old, now }];
-    });
-  const columns = kept(previous.categories, moves.category);
-  const rows = kept(previous.series, moves.row);
-  if (rows.length === 0 && previous.series.length > 0) return true;
+  const columns = previous.categories.map((_, old) => moves.category(old) ?? -1);
+  const rows = previous.series.map((_, old) => moves.row(old) ?? -1);
+  if (rows.length > 0 && rows.every((row) => row < 0)) return true;
   const texts = [
-    ...columns.map(({ old, now }) => [previous.categories[old], table.categories[now]]),
-    ...rows.flatMap(({ old: oldRow, now: row }) => [
-      [previous.series[oldRow].name, table.series[row].name],
-      ...columns.map(({ old, now }) => [previous.values[oldRow][old], table.values[row][now]]),
+    ...columns.map((now, old) => [previous.categories[old], table.categories[now]]),
+    ...rows.flatMap((row, oldRow) => [
+      [previous.series[oldRow].name, table.series[row]?.name],
+      ...columns.map((now, old) => [previous.values[oldRow][old], table.values[row]?.[now]]),
     ]),
   ];
-  return texts.filter(([before, after]) => String(before) !== String(after)).length > 1;
+  return texts.filter(([before, now]) => now !== undefined && String(before) !== String(now)).length > 1;
 }

@@ -17,17 +17,16 @@ const ROUNDING = 0.005;
 export function withoutSums(block: GridData, { series }: Table): GridData {
   const sumsUp = (row: readonly string[], others: GridData) =>
     !series.some(({ name }) => name === row[0].trim()) && isSum(row, others);
-  const sums: GridData = [];
   const parts: GridData = [];
   let groupStart = 0;
-  for (const row of block.filter(([name]) => isFilled(name))) {
-    if (sumsUp(row, parts.slice(groupStart)) || sumsUp(row, parts)) {
-      sums.push(row);
-      groupStart = parts.length;
-    } else parts.push(row);
-  }
+  const rest = block.filter((row) => {
+    const isTotal = sumsUp(row, parts.slice(groupStart)) || sumsUp(row, parts);
+    if (isTotal) groupStart = parts.length;
+    else if (isFilled(row[0])) parts.push(row);
+    return !isTotal;
+  });
   const [first, ...others] = parts;
-  return block.filter((row) => !sums.includes(row) && !(row === first && sumsUp(row, others)));
+  return first && sumsUp(first, others) ? rest.filter((row) => row !== first) : rest;
 }
 
 /** The widths of a mekko's columns are shares of their sum, so a column of totals would take half of the chart. */
