@@ -4,7 +4,7 @@ import { applyOps, type DeckOp } from "../../deck/deckOps";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import { newOutlineSlide } from "../../deck/model/planningSlides";
 import { elementsOfKind } from "../../deck/model/slideReads";
-import { applyStyleOps } from "../../deck/style/applyStyle";
+import { applyStyleOps, isInStyle } from "../../deck/style/applyStyle";
 import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { companyStyle } from "../../testing/companyStyle";
@@ -95,6 +95,18 @@ test("in a company's own file, its slides stay and those that were added take th
   const [kept, added] = applyOps(deck, deckStyleOps(deck, style)).deck.slides;
   expect(kept.elements).toEqual(slides[0].elements);
   expect(added.elements).toEqual(archetypeStarter("chart-comments", style.theme, style).elements);
+});
+
+test("a deck is in its style although a corrected look of tables isn't that of its layouts", () => {
+  const style = learnedStyle();
+  const { theme, id } = style;
+  const deck = newDeck({
+    theme,
+    styleId: id,
+    slides: [newSlide(archetypeStarter("options-table", theme, style))],
+  });
+  style.elements.table.fontSize = 16;
+  expect(isInStyle(deck, style, deckStyleOps)).toBe(true);
 });
 
 test("a planned slide that only names its layout has its own look in each style", () => {

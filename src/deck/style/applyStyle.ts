@@ -151,15 +151,17 @@ function isCompanyDeck(
   );
 }
 
-/** False for a deck whose style was corrected since it was applied, and for one whose theme was changed by hand. */
-export function isInStyle(deck: Deck, style: Style): boolean {
+/**
+ * False for a deck whose style was corrected since `opsOf` applied it, and for one whose theme was changed by hand.
+ */
+export function isInStyle(deck: Deck, style: Style, opsOf = applyStyleOps): boolean {
   const { styleId, theme } = deck;
   const footer = style.theme.footer || theme.footer;
   if (styleId !== style.id || !samePlain(theme, { ...style.theme, footer })) return false;
   // Looks of texts, tables and charts may have been corrected without the theme.
   const { learned } = style;
   if (!learned || samePlain(learned.elements, style.elements)) return true;
-  return !applyStyleOps(deck, style, style).some(({ op }) => op === "updateElement");
+  return samePlain(applyOps(deck, opsOf(deck, style, style)).deck.slides, deck.slides);
 }
 
 /** The value that a text of this role has from the theme, when its style is silent. */

@@ -319,7 +319,7 @@ export function startDeckLifecycle(
       const apply = () =>
         controller.afterEditing((whole) => {
           const { deck } = store;
-          if (store !== started || isInStyle(deck, style)) return;
+          if (store !== started || isInStyle(deck, style, deckStyleOps)) return;
           const ops = deckStyleOps(deck, style, styleStore().peek(deck.styleId));
           if (!whole.apply(ops, "system", shownTheme(deck, style))) return;
           void saveNow();

@@ -1,4 +1,5 @@
 import { isAgentReady } from "../../composition/agents/agentReadiness";
+import { deckStyleOps } from "../../composition/archetypes/newSlides";
 import { styleStore } from "../../deck/storage/styleStore";
 import { isInStyle } from "../../deck/style/applyStyle";
 import { closePopover } from "../../ui/popups/popover";
@@ -60,7 +61,7 @@ export function connectHome(controller: StudioController, connection: HomeConnec
     },
     styles: {
       toast,
-      isDeckInStyle: (style) => isInStyle(controller.deck, style),
+      isDeckInStyle: (style) => isInStyle(controller.deck, style, deckStyleOps),
       applyToDeck: lifecycle.applyStyle,
       newDeck: actions.newDeck,
       useTemplate: actions.useTemplate,
