@@ -11,7 +11,7 @@ import {
   type NumberFormat,
   type Table,
 } from "../../kernel/model/chartModel";
-import { neededDecimals } from "../../kernel/model/numberFormat";
+import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
@@ -57,18 +57,24 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     const from = rows[row] ?? -1;
     // New cells look like their neighbours: "7.0" beside "6.3".
     const formats = table.formats?.[Math.max(from, 0)] ?? [];
-    const formatOf = (column = -1) => (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
+    const formatAt = (i: number) => {
+      const { [i]: column = -1 } = columns;
+      const likely = (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
+      const isKnown = (table.values[from]?.[column] ?? "") !== "";
+      const own = isKnown || !built.formats ? likely : built.formats[row][i];
+      return isPercentFormat(own) === isPercentFormat(likely) ? likely : own;
+    };
     return columns.map((column = -1, i) => {
       const old = table.values[from]?.[column];
       const isKept = old !== undefined && isSameFigure(reading.told(old), cells[i]);
       const value = isKept ? old : reading.stored(cells[i]);
-      const format = formatOf(column);
+      const format = formatAt(i);
       // Beside 14%, 131 needs no decimals.
       const isAlike = (other: NumberFormat | null = null) => other?.magnitude === format?.magnitude;
       const decimals = newDecimals({ table, spec }, now, row, {
         formats: formats.filter(isAlike),
         before: table.values[from]?.filter((_, at) => isAlike(formats[at])) ?? [],
-        after: now.values[row].filter((_, at) => isAlike(formatOf(columns[at]))),
+        after: now.values[row].filter((_, at) => isAlike(formatAt(at))),
       });
       if (isBall || typeof value !== "number" || !(format || printsCells)) return { value, format };
       // Without a format, a cell prints all its digits.

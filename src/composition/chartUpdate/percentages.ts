@@ -1,10 +1,13 @@
-// Charts hold "12%" as 0.12. Agents are told 12, and send 12.
+// Charts hold "12%" as 0.12. Agents read "12%", and send 12 or "12%".
 
+import { fieldsOf } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
+import type { ChartInputTable } from "../../chartInput/chartInputTypes";
+import { seriesNames } from "../../chartInput/chartTableToInput";
 import type { Fields } from "../../chartInput/inputChecks";
 import type { ChartModel, ChartSpec, FormatValue, Table } from "../../kernel/model/chartModel";
 import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
+import { isPercentFormat, neededDecimals, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { hasPointX } from "../../kernel/values/pointTable";
 import { NO_MOVES } from "../../kernel/values/tableMoves";
@@ -12,19 +15,30 @@ import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { times } from "./figures";
 import { matchNames, matchSeries } from "./matches";
 
-/** The chart as agents are told of it. */
-export function toldInPercent(stored: ChartModel): ChartModel {
+/** The table that an agent reads, of the figures that the chart holds. */
+export function toldTable(stored: ChartModel, held: ChartInputTable): ChartInputTable {
   const arePercents = percentCells(stored);
-  const table = hasPointX(stored.table)
-    ? scaledPoints(stored, stored.table, 100)
-    : scaledCells(stored.table, 100, (row, column) => arePercents[row][column]);
-  return { ...stored, table };
+  const isRing = stored.spec.type === "donut";
+  const isPercent = (row: number, column: number) =>
+    isRing ? arePercents[column][row] : arePercents[row][column];
+  const values = held.values.map((cells, row) => {
+    const inPercent = times(cells, 100);
+    return cells.map((cell, i) =>
+      typeof cell === "number" && isPercent(row, i) ? `${inPercent[i]}%` : cell,
+    );
+  });
+  return { ...held, values };
 }
 
-/** The chart that was built from sent figures, with its percentages as the stored one holds them. */
-export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T): T {
+/** A chart of points as an agent reads it. */
+export function toldPoints(stored: ChartModel): ChartModel {
+  return hasPointX(stored.table) ? { ...stored, table: scaledPoints(stored, stored.table, 100) } : stored;
+}
+
+/** The chart that was built from the figures in `sent`, with its percentages as the stored one holds them. */
+export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, sent: unknown): T {
   const arePoints = hasPointX(stored.table) && hasPointX(built.table);
-  const table = arePoints ? scaledPoints(stored, built.table, 0.01) : heldCells(stored, built.table);
+  const table = arePoints ? scaledPoints(stored, built.table, 0.01) : heldCells(stored, built.table, sent);
   const spec = plainCopy(built.spec);
   followNotation(spec, built.table, table, NO_MOVES);
   return { ...built, table, spec };
@@ -72,16 +86,46 @@ function printedFormat(spec: ChartSpec, id: string): FormatValue | undefined {
   return labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
 }
 
-function heldCells(stored: ChartModel, built: Table): Table {
+/** New cells of a chart with typed percentages get a format that says whether they are some, too. */
+function heldCells(stored: ChartModel, built: Table, sent: unknown): Table {
   const arePercents = percentCells(stored);
   const { rows } = matchSeries(stored.table, built.series);
   const columns = matchNames(stored.table.categories, built.categories);
-  // New series look like the first, new categories like the last.
-  return scaledCells(
-    built,
-    0.01,
-    (row, column) => arePercents[rows[row] ?? 0]?.at(columns[column] ?? -1) ?? false,
-  );
+  const signed = signedCells(sent, built);
+  const hasSigns = signed.flat().includes(true);
+  const isPercent = (row: number, column: number) => {
+    const from = arePercents[rows[row] ?? -1];
+    const known = from?.[columns[column] ?? -1];
+    if (known !== undefined) return known;
+    const neighbours = from ?? arePercents.flat();
+    return hasSigns && neighbours.includes(true) ? signed[row][column] : neighbours.every(Boolean);
+  };
+  const cells = built.values.map((values, row) => {
+    const held = times(values, 0.01);
+    return values.map((value, i) =>
+      isPercent(row, i) ? { value: held[i], format: PERCENT_FORMAT } : { value, format: null },
+    );
+  });
+  const areTyped = stored.table.formats?.flat().some(isPercentFormat);
+  return {
+    ...built,
+    values: cells.map((row) => row.map(({ value }) => value)),
+    ...(areTyped && { formats: cells.map((row) => row.map(({ format }) => format)) }),
+  };
+}
+
+/** Of each cell, whether it was sent as a text such as "12%". */
+function signedCells(sent: unknown, { series, categories }: Table): boolean[][] {
+  const { categories: columns, values } = fieldsOf(sent);
+  const itemAt = (list: unknown, index: number): unknown => (Array.isArray(list) ? list[index] : undefined);
+  const names = seriesNames(sent);
+  return series.map(({ name }) => {
+    const row = itemAt(values, names.indexOf(name));
+    return categories.map((category) => {
+      const cell = itemAt(row, Array.isArray(columns) ? columns.map(String).indexOf(category) : -1);
+      return typeof cell === "string" && cell.trim().endsWith("%");
+    });
+  });
 }
 
 /** Of each cell, whether it prints as a percentage. A number that was typed without "%" is none beside those with it. */
@@ -93,18 +137,6 @@ function percentCells(stored: ChartModel): boolean[][] {
       isTyped && Number(value) ? isPercentFormat(formats?.[row][i]) : isPercent,
     );
   });
-}
-
-function scaledCells(
-  table: Table,
-  factor: number,
-  isPercent: (row: number, column: number) => boolean,
-): Table {
-  const values = table.values.map((cells, row) => {
-    const scaled = times(cells, factor);
-    return cells.map((cell, i) => (isPercent(row, i) ? scaled[i] : cell));
-  });
-  return { ...table, values };
 }
 
 function scaledPoints({ table, spec: { axes, formats } }: ChartModel, points: Table, factor: number): Table {

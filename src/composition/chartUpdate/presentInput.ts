@@ -4,8 +4,9 @@ import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { hasPointX } from "../../kernel/values/pointTable";
 import { annotationsToInput } from "./keptAnnotations";
-import { levelsInPercent, scaledAnnotation, toldInPercent } from "./percentages";
+import { levelsInPercent, scaledAnnotation, toldPoints, toldTable } from "./percentages";
 
 /**
  * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
@@ -15,7 +16,7 @@ export function presentInput({ chartInput, ...chart }: ChartElement): Fields | u
   const { table, spec } = migrateChartModel(chart).model;
   const type = CHART_INPUT_TYPES.find((each) => each === spec.type);
   if (!type) return undefined;
-  const told = toldInPercent({ table, spec });
+  const told = toldPoints({ table, spec });
   const args = modelToChartArgs(told, chartInput);
   const factor = levelsInPercent(told) ? 100 : 1;
   const annotations = annotationsToInput(told, { chart_type: type, table: args.table }).map((each) =>
@@ -24,6 +25,7 @@ export function presentInput({ chartInput, ...chart }: ChartElement): Fields | u
   const { colors, ...others } = withoutUnset(args);
   return {
     ...others,
+    ...(others.table && !hasPointX(table) && { table: toldTable(told, others.table) }),
     ...(!isEmptyRecord(Object(colors)) && { colors }),
     annotations: annotations.length > 0 ? annotations : undefined,
   };

@@ -111,9 +111,10 @@ describe("an update changes what it names, and nothing else", () => {
     const { table, records } = await told();
     const changed = { table, records };
     const figures: Cell[][] = changed.table?.values ?? [];
-    const row = figures.findIndex((cells) => cells.some((cell) => typeof cell === "number"));
-    const column = figures[row]?.findIndex((cell) => typeof cell === "number") ?? 0;
-    if (changed.table) figures[row][column] = Number(figures[row][column]) - 1;
+    const isFigure = (cell: Cell) => Number.isFinite(Number.parseFloat(String(cell)));
+    const row = figures.findIndex((cells) => cells.some(isFigure));
+    const column = figures[row]?.findIndex(isFigure) ?? 0;
+    if (changed.table) figures[row][column] = Number.parseFloat(String(figures[row][column])) - 1;
     const { notes } = await update(withoutUnset(changed));
     const cellsOf = ({ table: { values, series } }: ChartModel) =>
       [values, ...series.map(({ x, sizes }) => [x ?? [], sizes ?? []])].flat(2);
@@ -271,7 +272,7 @@ test("an agent reads and sends percentages in the cells in percent, also small o
   const labels = async (...figures: number[]) => {
     const table = { categories, series: series.map(({ name }) => ({ name })), values: [figures] };
     await update({ table, unit: "%" });
-    expect(await told()).toMatchObject({ table });
+    expect((await told()).table.values).toEqual([figures.map((figure) => `${figure}%`)]);
     return now().table.values[0].map((value, i) => formatNumber(value, now().table.formats?.[0][i]));
   };
   expect(await labels(13, 15.5, 8)).toEqual(["13.0%", "15.5%", "8.0%"]);
@@ -462,6 +463,61 @@ test.each([
     [101, 0.1],
   ];
   expect(now().table).toEqual({ ...model.table, values: held });
+});
+
+test.each<[string, Cell[][], Cell[][], Cell[][]]>([
+  [
+    "categories beside both",
+    [
+      [120, 0.12],
+      [98, 0.09],
+    ],
+    [
+      [120, "12%", 45, "8%"],
+      [98, "9%", 38, "7%"],
+    ],
+    [
+      [120, 0.12, 45, 0.08],
+      [98, 0.09, 38, 0.07],
+    ],
+  ],
+  [
+    "series of amounts",
+    [[0.12, 0.09]],
+    [
+      ["12%", "9%"],
+      [120, 98],
+    ],
+    [
+      [0.12, 0.09],
+      [120, 98],
+    ],
+  ],
+  [
+    "series of percentages",
+    [[0.12, 0.09]],
+    [
+      [12, 9],
+      [15, 14],
+    ],
+    [
+      [0.12, 0.09],
+      [0.15, 0.14],
+    ],
+  ],
+  ["figures in a gap", [[0.12, "", 0.09]], [["12%", 11, "9%"]], [[0.12, 0.11, 0.09]]],
+])("beside percentages, new %s are held and printed as they are sent", async (_, before, sent, held) => {
+  const percent = { magnitude: -2, suffix: "%" };
+  const formatsOf = (values: Cell[][]) =>
+    values.map((cells) => cells.map((cell) => (typeof cell === "number" && cell < 1 ? percent : null)));
+  const model = chartOf("clusteredBar", before, { formats: { value: "sheet" } });
+  model.table.formats = formatsOf(before);
+  const { update, now } = withChart(model);
+  const categories = sent[0].map((_, i) => model.table.categories[i] ?? `New ${i}`);
+  const series = sent.map((_, i) => ({ name: model.table.series[i]?.name ?? `New ${i}` }));
+  await update({ table: { categories, series, values: sent } });
+  expect(now().table.values).toEqual(held);
+  expect(now().table.formats).toEqual(formatsOf(held));
 });
 
 test("the growth and the margin of bubbles stay percentages", async () => {

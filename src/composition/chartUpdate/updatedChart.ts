@@ -118,7 +118,7 @@ function withNewFigures(
   const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
   const args = mergedArgs(stored, storedInput ?? (isAsBuilt ? {} : undefined), charted, update);
   const sent = buildFrom(stored, charted, args, build);
-  const after = update.table ? withHeldPercents(stored, sent) : sent;
+  const after = update.table ? withHeldPercents(stored, sent, update.table) : sent;
 
   const { moves, ...chart } = overNewData(stored, after, palette);
   keepSeriesColors(chart, stored);
