@@ -58,7 +58,7 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
     // New cells look like their neighbours: "7.0" beside "6.3".
     const formats = table.formats?.[Math.max(from, 0)] ?? [];
     const formatAt = (i: number) => {
-      const { [i]: column = -1 } = columns;
+      const column = columns[i] ?? -1;
       const likely = (column < 0 ? formats.findLast(Boolean) : formats[column]) ?? null;
       const isKnown = (table.values[from]?.[column] ?? "") !== "";
       const own = isKnown || !built.formats ? likely : built.formats[row][i];

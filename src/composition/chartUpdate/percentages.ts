@@ -17,6 +17,8 @@ import { matchNames, matchSeries } from "./matches";
 
 /** The table that an agent reads, of the figures that the chart holds. */
 export function toldTable(stored: ChartModel, held: ChartInputTable): ChartInputTable {
+  // The figures of balls are percentages already.
+  if (stored.spec.type === "harveyBall") return held;
   const arePercents = percentCells(stored);
   const isRing = stored.spec.type === "donut";
   const isPercent = (row: number, column: number) =>
@@ -37,6 +39,7 @@ export function toldPoints(stored: ChartModel): ChartModel {
 
 /** The chart that was built from the figures in `sent`, with its percentages as the stored one holds them. */
 export function withHeldPercents<T extends ChartModel>(stored: ChartModel, built: T, sent: unknown): T {
+  if ([stored, built].every(({ spec }) => spec.type === "harveyBall")) return built;
   const arePoints = hasPointX(stored.table) && hasPointX(built.table);
   const table = arePoints ? scaledPoints(stored, built.table, 0.01) : heldCells(stored, built.table, sent);
   const spec = plainCopy(built.spec);
