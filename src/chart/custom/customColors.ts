@@ -44,12 +44,13 @@ function byDarkness(a: string, b: string): number {
 
 function spread(taken: readonly string[], colors: Palette): string[] {
   const result = [...taken];
-  const rest = [...new Set(colors)].filter((color) => !taken.includes(color)).sort(byDarkness);
+  const rest = colors.toSorted(byDarkness);
   const difference = (color: string) =>
     Math.min(...result.map((other) => rgbDistance(channels(color), channels(other))));
   while (rest.length > 0) {
     const next =
       result.length === 0 ? rest[0] : rest.reduce((a, b) => (difference(b) > difference(a) ? b : a));
+    if (difference(next) === 0) break; // what is left repeats other colours
     result.push(next);
     rest.splice(rest.indexOf(next), 1);
   }

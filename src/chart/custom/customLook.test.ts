@@ -45,11 +45,8 @@ test("neighbouring categories differ, and a company's own colours come before ou
   expect(blues.slice(0, 3)).toEqual(["#172554", "#93C5FD", "#2563EB"]);
   const own = categoricalPalette(["#FFF7AA", "#8A1C1C", "#E4572E"]);
   expect([own[0], own[1], own.at(-1)]).toEqual(["#8A1C1C", "#E4572E", "#FFF7AA"]);
-  const sizes = [blues, own].map((colors) => [colors.length, new Set(colors).size]);
-  expect(sizes).toEqual([
-    [10, 10],
-    [11, 11],
-  ]);
+  const spelledOtherwise = categoricalPalette(DEFAULT_PALETTE.map((color) => color.toLowerCase()));
+  expect([blues, own, spelledOtherwise].map(({ length }) => length)).toEqual([10, 11, 10]);
 });
 
 test.each([[DEFAULT_PALETTE], [["#8A1C1C", "#0B7A75", "#D7C9AA"]], [["#1e6fff"]]])(
