@@ -1,9 +1,13 @@
 import { expect, test } from "vitest";
+import { mergeEdits } from "../../base/mergeEdits";
 import {
+  activeSession,
   type ChatMessage,
   type ChatSession,
   deleteSession,
+  newSessionList,
   parseChatSessions,
+  recordMessages,
   relativeTimeText,
   sessionTitle,
   startNewChat,
@@ -41,9 +45,21 @@ test.each([null, "{", "[]", JSON.stringify({ sessions: [{ id: "a", title: "A", m
       raw,
       JSON.stringify(range(60).map((n) => asked(`Q${n}`))),
     ).sessions;
-    expect([title, messages.length, messages[0]]).toEqual(["Q0", 50, asked("Q10")]);
+    expect([title, messages.length, messages[0]]).toMatchObject(["Q0", 50, asked("Q10")]);
   },
 );
+
+test("what two devices add to a chat at the same time is joined", () => {
+  const before = newSessionList();
+  recordMessages(activeSession(before), [asked("One")]);
+  const [mine, theirs] = ["Two", "Three"].map((text) => {
+    const list = structuredClone(before);
+    recordMessages(activeSession(list), [asked(text)]);
+    return list;
+  });
+  const { messages } = activeSession(mergeEdits(before, mine, theirs));
+  expect(messages).toMatchObject([asked("One"), asked("Two"), asked("Three")]);
+});
 
 test("a stored list survives an unknown active id and messages that can't be drawn", () => {
   const damaged = { ...session(1), messages: [null, { role: "ai" }, asked("Hi")] };

@@ -20,7 +20,8 @@ export interface ChatSession {
   id: string;
   title: string;
   updatedAt: number;
-  messages: ChatMessage[];
+  /** By their ids, the cloud joins what several devices have added at the same time. */
+  messages: (ChatMessage & { id?: string })[];
   /** The agent's conversation that this chat continues. */
   threadId?: string;
   /** The user chose the title, so the first message doesn't. */
@@ -94,7 +95,7 @@ export function recordMessages(
   const first = messages.find((message) => message.role === "user");
   if (first && !session.renamed && userMessageCount(session) === 0)
     session.title = sessionTitle(first.text || "Image");
-  session.messages.push(...messages);
+  session.messages.push(...messages.map((message) => ({ ...message, id: crypto.randomUUID() })));
   session.updatedAt = now;
 }
 
