@@ -53,9 +53,7 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
   const isUpdate = activities.some(([name]) => namedRows.has(name.trim()));
   const middle = middleOf(data);
   const spelled = (text: string) => withMonthName(text, spec.gantt?.dateFormat);
-  const [first] = activities
-    .flatMap((row) => row.slice(1))
-    .flatMap((text) => dateIn(spelled(text), middle) ?? []);
+  const [first] = activities.flatMap((row) => datesIn(row.map(spelled), middle));
   // The dates of another plan say little about those of a new one, which mostly lie in the year of its first.
   const likely = isUpdate || !first ? middle : new Date(Date.UTC(first.getUTCFullYear(), 6, 2));
   for (const row of activities) {
@@ -75,16 +73,13 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
 
 /** Where a date is to be expected from the one on its left: a bar doesn't end before its start. */
 function dateBeside(row: readonly string[], column: number, kind: GanttColumnKind): Date | undefined {
-  const [date] = row
-    .slice(1, column)
-    .reverse()
-    .flatMap((text) => dateIn(text) ?? []);
+  const date = datesIn(row.slice(0, column)).at(-1);
   return date && kind === "end" ? addDays(date, HALF_A_YEAR) : date;
 }
 
 /** Gives a row's first date the year in which it is nearest to the row above and to the whole plan. */
 function dayOfNewRow(text: string, r: number, data: GridData): string {
-  const rows = data.slice(1).map((row) => row.slice(1).flatMap((cell) => dateIn(cell)?.getTime() ?? []));
+  const rows = data.slice(1).map((row) => datesIn(row).map(Number));
   const above = rows.slice(0, r - 1).findLast((times) => times.length > 0);
   if (!above) return withYear(text, middleOf(data));
   const days = [0, 365, -365].map((shift) => withYear(text, addDays(new Date(above[0]), shift)));
@@ -99,9 +94,13 @@ function distanceTo(times: readonly number[], day: string): number {
 }
 
 function middleOf([, ...rows]: GridData): Date {
-  const times = rows.flatMap((row) => row.slice(1)).flatMap((text) => dateIn(text)?.getTime() ?? []);
+  const times = rows.flatMap((row) => datesIn(row)).map(Number);
   return times.length > 0 ? new Date((Math.min(...times) + Math.max(...times)) / 2) : new Date();
 }
+
+/** The dates behind a row's name. */
+const datesIn = ([, ...texts]: readonly string[], near?: Date): Date[] =>
+  texts.flatMap((text) => dateIn(text, near) ?? []);
 
 function dateIn(text: string | undefined, near?: Date): Date | undefined {
   const day = parseGanttDate(text, { near });
