@@ -1,26 +1,7 @@
-import { samePlain } from "../../base/plainCopy";
 import type { Table } from "../../kernel/model/chartModel";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
-/** Tells whether one edit of a sheet has replaced its content, which single cells never do, however many follow. */
-export class ContentEdits {
-  #before: unknown;
-
-  copy(): ContentEdits {
-    const copy = new ContentEdits();
-    copy.#before = this.#before;
-    return copy;
-  }
-
-  /** Call it for each new reading, once. True until that edit is undone. */
-  isReplaced(previous: Table, table: Table, moves: TableMoves): boolean {
-    if (this.#before && samePlain(this.#before, contentOf(table))) this.#before = undefined;
-    else if (!this.#before && editedBeyondOneCell(previous, table, moves)) this.#before = contentOf(previous);
-    return this.#before !== undefined;
-  }
-}
-
-const contentOf = ({ categories, series, values }: Table) => [
+export const contentOf = ({ categories, series, values }: Table) => [
   categories,
   series.map(({ name }) => name),
   values,

@@ -2,7 +2,7 @@ import { samePlain } from "../../base/plainCopy";
 import type { Table, TableSeries } from "../../kernel/model/chartModel";
 import { timestampId } from "../../models/gantt/ganttEdits";
 import type { GridContent } from "../gridTypes";
-import { ContentEdits } from "./contentEdits";
+import { contentOf, editedBeyondOneCell } from "./contentEdits";
 import { KnownLines, type NamedLine, namesOf } from "./knownLines";
 import { SeriesRows } from "./seriesRows";
 import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
@@ -23,7 +23,8 @@ export class SheetReading {
   #categories: KnownLines;
   #series: KnownLines;
   #points: KnownLines;
-  #edits = new ContentEdits();
+  /** What a single edit has replaced, until it is undone. */
+  #replaced: unknown;
   /** In plans and agendas, rows keep their ids when they are moved. */
   #rowIds: string[] | undefined;
 
@@ -44,7 +45,7 @@ export class SheetReading {
     copy.#categories = this.#categories.copy();
     copy.#series = this.#series.copy();
     copy.#points = this.#points.copy();
-    copy.#edits = this.#edits.copy();
+    copy.#replaced = this.#replaced;
     copy.#rowIds = this.#rowIds && [...this.#rowIds];
     return copy;
   }
@@ -85,9 +86,13 @@ export class SheetReading {
     return this.#first.series.filter(({ name }) => name === seriesName).length > 1;
   }
 
-  /** True once a single edit has written into more than one cell, until it is undone. */
+  /** True once a single edit has written into more than one cell, until it is undone. Call it once for each reading. */
   isReplaced(previous: KnownTable, read: KnownTable): boolean {
-    return this.#edits.isReplaced(previous[0], read[0], movesBetween(previous, read));
+    const [[before], [now]] = [previous, read];
+    if (this.#replaced && samePlain(this.#replaced, contentOf(now))) this.#replaced = undefined;
+    else if (editedBeyondOneCell(before, now, movesBetween(previous, read)))
+      this.#replaced ??= contentOf(before);
+    return this.#replaced !== undefined;
   }
 
   /** True for a text field in the records of a custom chart, whose cells are not to be read as numbers. */
