@@ -1038,3 +1038,20 @@ test("a month that is added to a line shows no value where the user shows only o
   const { points = {} } = sheet.document.sheet.spec;
   expect(Object.keys(points)).toEqual(["A:0", "A:1", "A:2", "A:4", "A:5"]);
 });
+
+test("the next state of a plan keeps the remarks that were added to the last one", () => {
+  const plan = rows("Activity|Start|End", "Design|2027-01-04|2027-01-31", "Build|2027-02-01|2027-02-28");
+  const sheet = openSheet(starter("gantt"));
+  sheet.paste(plan);
+  sheet.type(0, 3, "Remark");
+  sheet.type(2, 3, "Critical");
+  const next = rows("Activity|Start|End", "Build|2027-02-08|2027-03-07", "Test|2027-03-08|2027-03-31");
+  sheet.paste(next);
+  expect(shown(sheet)).toEqual([
+    "Start|End|Remark",
+    "Build|2027-02-08|2027-03-07|Critical",
+    "Test|2027-03-08|2027-03-31|",
+  ]);
+  sheet.paste(rows("Activity|Start|End", "Pilot|2027-02-08|2027-03-07", "Rollout|2027-03-08|2027-03-31"));
+  expect(shown(sheet)[0]).toBe("Start|End");
+});

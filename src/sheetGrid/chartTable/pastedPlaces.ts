@@ -13,6 +13,17 @@ export function inPlaceOfAll(block: GridData, data: GridData): GridData {
   );
 }
 
+/** The next state of a plan, with the columns that were added to the last one, beside the activities of the same name. */
+export function withAddedColumns(block: GridData, [header = [], ...lines]: GridData): GridData {
+  const former = new Map(lines.map((row) => [row[0].trim(), row]));
+  const rows = block.map(([name], r) => (r === 0 ? header : former.get(name.trim())));
+  const isFilledBelow = (c: number) => rows.slice(1).some((row) => row?.[c]);
+  const added = [...header.keys()].filter(
+    (c) => c >= block[0].length && !block[0].includes(header[c]) && isFilledBelow(c),
+  );
+  return block.map((row, r) => [...row, ...added.map((c) => rows[r]?.[c] ?? "")]);
+}
+
 /** The sheet opens with its corner selected, where figures don't belong: a new name stands below the others. */
 export function inRowOfItsName(row: readonly string[], data: GridData, firstRow: number): PastedTexts {
   const named = data.findIndex(([name], r) => r >= firstRow && name.trim() === row[0].trim());

@@ -27,6 +27,8 @@ export interface PresentSheet {
   table: Table;
   type: ChartType;
   data: GridData;
+  /** Nothing of a plan's sample belongs to the user. */
+  isSample?: boolean;
   /** The line of the 100 % bases, if the sheet has one. */
   bases?: ReservedLine;
 }
@@ -46,12 +48,13 @@ export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet):
 }
 
 function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
-  const { table, type, data, bases } = sheet;
+  const { table, type, data, isSample, bases } = sheet;
   const isAtCorner = at.r === 0 && at.c === 0;
   const filled = withoutEmptyLines(block);
   const isTable = isAtCorner && filled.length > 1 && filled[0].length > 1;
   if (type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
-  if (table.textColumns) return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data) : block;
+  if (table.textColumns)
+    return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data, isSample) : block;
   if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block)), sheet), data);
   const part = inNotationOfCells(block, data);
   if (table.sheetLayout === "slices") return part;

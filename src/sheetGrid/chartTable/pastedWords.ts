@@ -2,20 +2,21 @@ import type { ChartType } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { GridData } from "../gridTypes";
 import { isFilled } from "./blockParts";
-import { inPlaceOfAll, inRowOfItsName, type PastedTexts } from "./pastedPlaces";
+import { inPlaceOfAll, inRowOfItsName, type PastedTexts, withAddedColumns } from "./pastedPlaces";
 
 /**
  * The texts to write for a block that is pasted at the corner of a plan or an agenda. Among words, only dates and the
  * present header tell whether it has a header of its own.
  */
-export function pastedWords(block: GridData, type: ChartType, data: GridData): PastedTexts {
+export function pastedWords(block: GridData, type: ChartType, data: GridData, isSample = false): PastedTexts {
   const lines = type === "gantt" ? withoutTitle(block) : block;
   const header = missingHeader(lines, type, data[0]);
   if (lines.length === 1) return header ? inRowOfItsName(lines[0], data, 1) : lines;
   const rows = header ? [header, ...lines] : lines;
   // A lone column gives the rows other names, but is all that an agenda without descriptions holds.
   const hasOnlyNames = data.slice(1).every((row) => !row.slice(1).some(isFilled));
-  return lines[0].length > 1 || hasOnlyNames ? inPlaceOfAll(rows, data) : rows;
+  if (lines[0].length === 1 && !hasOnlyNames) return rows;
+  return inPlaceOfAll(type === "gantt" && !isSample ? withAddedColumns(rows, data) : rows, data);
 }
 
 /** A text alone in its line, over the names of the columns. */

@@ -23,8 +23,9 @@ export function sheetRules(
     reservedLine,
     adaptPaste(block, at) {
       const sheet = present();
-      const { type } = sheet.spec;
-      const texts = pastedTexts(block, at, { ...sheet, type, bases: reservedLine() });
+      const { type, gantt } = sheet.spec;
+      const isSample = gantt?.sample;
+      const texts = pastedTexts(block, at, { ...sheet, type, isSample, bases: reservedLine() });
       return type === "gantt" ? pastedDays(texts, at, sheet) : texts;
     },
     adaptTyped(cell, text, before) {
