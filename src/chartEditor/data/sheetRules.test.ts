@@ -955,7 +955,7 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
   chart.spec.annotations = [{ type: "cagr", from, to }];
   chart.spec.points = {
     [`S1:${place(before.marked)}`]: { fill: "red" },
-    [`S1:${place(before.words)}`]: { label: { text: "Strike" } },
+    [`S1:${place(before.words)}`]: { label: { template: [{ kind: "text", text: "Strike" }] } },
   };
   const sheet = openSheet(chart);
   sheet.paste([
@@ -971,7 +971,7 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
   expect({
     arrow: [arrow.from, arrow.to].map(({ categoryIndex }) => table.categories[categoryIndex]),
     marked: nameOf(({ fill }) => fill === "red"),
-    words: nameOf(({ label }) => label?.text === "Strike"),
+    words: nameOf(({ label }) => label?.template !== undefined),
   }).toEqual({ words: undefined, ...after });
 });
 

@@ -7,6 +7,7 @@ import {
   type ChartSpec,
   type GanttSpec,
   isAnchoredAnnotation,
+  type Label,
   type LabelsSpec,
   type PointKey,
   pointKey,
@@ -167,11 +168,13 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
 }
 
 function moveWords(next: ChartSpec, spec: ChartSpec, moves: TableMoves): void {
-  const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, { text }]) => text !== undefined);
-  for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined });
-  for (const [key, { text }] of written(spec)) {
+  const hasWords = ({ text, template }: Label) =>
+    text !== undefined || template?.some(({ kind }) => kind === "text");
+  const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, label]) => hasWords(label));
+  for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined, template: undefined });
+  for (const [key, { text, template }] of written(spec)) {
     const place = movedLabelKey(key, moves);
-    if (place !== undefined) patchLabelItem(next, place, { text });
+    if (place !== undefined) patchLabelItem(next, place, { text, template });
   }
 }
 
