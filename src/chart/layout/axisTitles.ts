@@ -7,10 +7,13 @@ import {
   isLineSpec,
   SIDE_AXIS_TITLE_SLOTS,
 } from "../../kernel/model/chartModel";
+import { resolveNumberFormat, specFormat } from "../../kernel/model/inheritedFormat";
+import { formatNumber } from "../../kernel/model/numberFormat";
 import { estimateTextWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, lineHeightPx, TEXT_BLACK } from "../textDefaults";
 import { axisLabelFontSize, isSideAxis, valueTickWriter } from "./axisParts";
+import { formatTickNumber, numericXTicks } from "./numericTicks";
 import type { RenderModel } from "./renderModel";
 
 /** Distance between an axis title and what it stands beside. */
@@ -18,7 +21,7 @@ export const AXIS_TITLE_GAP_PX = 4;
 
 /** The widest line of a flat title beside its axis. */
 const MOST_BESIDE_EM = 7;
-/** Half the width of a number under a scatter or bubble chart. */
+/** Half the width of a short number under a scatter or bubble chart. */
 const NUMBER_REACH_PX = 20;
 
 const AXES: readonly AxisName[] = ["x", "y", "y2"];
@@ -116,10 +119,27 @@ export function lastLabelReach(model: RenderModel, axis: AxisName): number {
   if (axis !== "x") {
     return widestLineWidth(yTicks.map(valueTickWriter(table, spec, "y", yTicks)), fontSize) / 2;
   }
-  if (isScatterLike(spec.type)) return NUMBER_REACH_PX;
+  if (isScatterLike(spec.type)) {
+    return Math.max(NUMBER_REACH_PX, estimateTextWidth(lastNumber(model), fontSize) / 2);
+  }
   if (!isLineSpec(spec) || categories.length < 2) return 0;
   const slotPx = width / (categories.length - 1);
   return Math.min(slotPx, estimateTextWidth(categories[categories.length - 1], fontSize)) / 2;
+}
+
+/** The last number under a scatter or bubble chart, about as it will be drawn. */
+function lastNumber(model: RenderModel): string {
+  const { table, spec, width, height } = model;
+  const { domain, decimals, grouping } = numericXTicks(model, {
+    left: 0,
+    right: width,
+    top: 0,
+    bottom: height,
+  });
+  const format = resolveNumberFormat(spec.axes?.x?.labels?.format, table) ?? specFormat(spec, "x");
+  return format
+    ? formatNumber(domain[1], format, { forceZero: true })
+    : formatTickNumber(domain[1], decimals, grouping);
 }
 
 function widestTitle(model: RenderModel, slots: readonly AxisTitleSlot[], extent: "w" | "h"): number {

@@ -1,5 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { AxisName, AxisTitleSpec, ChartSpec, Table } from "../../kernel/model/chartModel";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { numericXAxis } from "../draw/valueAxis";
 import { leastHeadroom } from "./annotationHeadroom";
 import { valueAxisBandWidth } from "./axisBands";
 import { axisTitlePosition } from "./axisTitlePosition";
@@ -139,6 +141,18 @@ describe("An axis title", () => {
     const { w } = axisTitleSize(model.spec, "x");
     expect(x - w / 2).toBeGreaterThanOrEqual(scales.plot.right + valueAxisBandWidth(model, "y2"));
     expect(x + w / 2).toBeLessThanOrEqual(VIEWPORT.width);
+  });
+
+  test("beside the numbers of a scatter chart begins behind the last one", () => {
+    const x = [1_200_000, 9_800_000];
+    const table = { ...TABLE, series: [{ id: "S1", name: "Sales", x }] };
+    const title = { text: "Region", position: "endBelow" } as const;
+    const axes = { ...AXES, x: { ...AXES.x, title } };
+    const { model, scales } = layoutOf({ type: "scatter", axes }, table);
+    const last = numericXAxis(model, scales)!.ticks.at(-1)!;
+    expect(last.lines).toEqual(["10,000,000"]);
+    const start = axisTitlePosition(model, scales.plot, "x")!.x - axisTitleSize(model.spec, "x").w / 2;
+    expect(start).toBeGreaterThan(last.at + estimateTextWidth("10,000,000", 14) / 2);
   });
 
   test("needs a second value axis to belong to", () => {
