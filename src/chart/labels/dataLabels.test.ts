@@ -479,6 +479,25 @@ test.each([
 });
 
 test.each([
+  ["bottom", "bottom"],
+  ["top", "top"],
+] as const)(
+  "the value of a thin step at an axis at the %s keeps off the names there",
+  (orientation, verticalAnchor) => {
+    const y = { min: 80, max: 100 };
+    const labels = { segments: shown, totals: shown };
+    const [model, scales] = laidOut("waterfall", [[100, -19, -1, 3, "e"]], {
+      orientation,
+      axes: { y },
+      labels,
+    });
+    const label = segmentLabels(model, scales).find(({ text }) => text === "1");
+    expect(label).toMatchObject({ verticalAnchor });
+    expect(label?.ghost).toBeUndefined();
+  },
+);
+
+test.each([
   ["beside their columns", 30, "end"],
   ["inside where the first would lie on the mark of the 100 %", 4, "middle"],
 ] as const)("shares that all stand on the left stand %s", (_, highest, textAnchor) => {

@@ -1,5 +1,6 @@
 import { cellNumber, isTotalMarker, isZeroCell, type LabelPosition } from "../../kernel/model/chartModel";
 import { barGroupWidth, isHorizontalChart } from "../layout/barGeometry";
+import { aboveAxisLabelRoom, belowAxisLabelRoom } from "../layout/labelRows";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
@@ -78,18 +79,30 @@ function singleStepLabel(
   const labelAt = (place: LabelPosition) =>
     barLabel(model, scales, bar, { ...options, isAutoOutside: true, position: place });
   const outside = labelAt(yields ? (besideTotal ?? "auto") : position);
-  if (!outside || !yields || besideTotal || !isOnCategoryNames(outside, scales)) return outside;
-  return labelAt(scales.orientation === "left" ? "left" : "right");
+  if (!outside || !yields || !isOnCategoryNames(outside, model, scales)) return outside;
+  return labelAt(besideTotal ? "middle" : OUTWARD[scales.orientation]);
 }
 
-/** Beside lying bars, the names of the categories begin where the plot ends. */
+/** The side of the bars that is farther from the names of the categories. */
+const OUTWARD = { left: "left", right: "right", top: "below", bottom: "above" } as const;
+
+/** The names of the categories begin where the plot ends, or the room that upright charts keep for labels there. */
 function isOnCategoryNames(
   { text, label, place }: SegmentLabel,
+  model: RenderModel,
   { plot, orientation }: ChartScales,
 ): boolean {
-  const { x, width } = textRect(place, measureText(text, labelFontSize(label.style)));
-  if (orientation === "left") return x + width > plot.right;
-  return orientation === "right" && x < plot.left;
+  const { x, y, width, height } = textRect(place, measureText(text, labelFontSize(label.style)));
+  switch (orientation) {
+    case "left":
+      return x + width > plot.right;
+    case "right":
+      return x < plot.left;
+    case "top":
+      return y < plot.top - aboveAxisLabelRoom(model);
+    case "bottom":
+      return y + height > plot.bottom + belowAxisLabelRoom(model);
+  }
 }
 
 /** The label of one of several blocks in a column. */
