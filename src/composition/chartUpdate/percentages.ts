@@ -22,7 +22,7 @@ export function toldTable(stored: ChartModel, held: ChartInputTable): ChartInput
   const arePercents = percentCells(stored);
   const isRing = stored.spec.type === "donut";
   const isPercent = (row: number, column: number) =>
-    isRing ? arePercents[column][row] : arePercents[row][column];
+    isRing ? arePercents[column]?.[row] : arePercents[row]?.[column];
   const values = held.values.map((cells, row) => {
     const inPercent = times(cells, 100);
     return cells.map((cell, i) =>
@@ -53,6 +53,7 @@ export function levelsInPercent(stored: ChartModel): boolean {
 }
 
 export function scaledAnnotation(annotation: Fields, factor: number): Fields {
+  if (factor === 1) return annotation;
   const scaled = (value: unknown) =>
     typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
   return Object.fromEntries(Object.entries(annotation ?? {}).map(([name, value]) => [name, scaled(value)]));
@@ -136,7 +137,7 @@ function percentCells(stored: ChartModel): boolean[][] {
   const { values, formats } = stored.table;
   return printsPercents(stored).map((isPercent, row) => {
     const isTyped = formats?.[row]?.some(isPercentFormat);
-    return values[row].map((value, i) =>
+    return (values[row] ?? []).map((value, i) =>
       isTyped && Number(value) ? isPercentFormat(formats?.[row][i]) : isPercent,
     );
   });
