@@ -71,13 +71,12 @@ export function buildTableFromSheet(
     emptySlots,
   );
   const textual = textColumnsOf(previous, categories);
-  const cells = rows.map(({ rawValues }, row) =>
-    rawValues.map((text, column) =>
-      textual.has(column) || (reading.takesWords(ids[row]) && !isPlainNumber(text))
-        ? { value: text }
-        : parseSheetCell(text),
-    ),
-  );
+  const cells = rows.map(({ rawValues }, row) => {
+    const takesWords = reading.takesWords(ids[row]);
+    const isText = (text: string, column: number) =>
+      textual.has(column) || (takesWords && !isPlainNumber(text));
+    return rawValues.map((text, column) => (isText(text, column) ? { value: text } : parseSheetCell(text)));
+  });
   const series = rows.map(({ name }, row) => ({ id: ids[row], name }));
   const read = { categories, series, ...valuesAndFormats(cells) };
   return {
@@ -123,7 +122,7 @@ function readSlices(data: GridData, reading: SheetReading): ReadRows {
   const hasHeader = trimmed(firstValue) !== "" && !isFigure(firstValue);
   // A pasted header isn't there when the sheet is filled again: the slices have their ids as without it. A slice with
   // a text for its value only looks like one.
-  const isPasted = hasHeader && !reading.beganWith(trimmed(filled[0][1][0]));
+  const isPasted = hasHeader && reading.countFormer(trimmed(filled[0][1][0])) === 0;
   const firstRow = isPasted ? filled[0][0] + 1 : 0;
   const rows = filled.slice(hasHeader ? 1 : 0).map(([r, [name, value]]) => ({
     place: r,
@@ -149,7 +148,7 @@ function readPoints(
     const name = trimmed(typedName) || groups;
     // Lists from elsewhere name the series in every row, and in any order.
     if (!current || (name !== "" && name !== current.name)) {
-      const known = reading.hasNamesakes(name) ? undefined : series.find((each) => each.name === name);
+      const known = reading.countFormer(name) > 1 ? undefined : series.find((each) => each.name === name);
       current = known ?? { name, places: [], rows: [] };
       if (!known) series.push(current);
     }

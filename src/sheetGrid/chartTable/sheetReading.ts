@@ -4,7 +4,7 @@ import { timestampId } from "../../models/gantt/ganttEdits";
 import type { GridContent } from "../gridTypes";
 import { contentOf, editedBeyondOneCell } from "./contentEdits";
 import { KnownLines, type NamedLine, namesOf } from "./knownLines";
-import { SeriesRows } from "./seriesRows";
+import { holdOnlyWords, idsOfSlots } from "./seriesRows";
 import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
 import { type KnownTable, movesBetween, pointCount, type TableKeys } from "./tableKeys";
 
@@ -19,7 +19,7 @@ interface NamedParts {
 /** Recognises the rows and columns of a sheet, from one filling to the next. */
 export class SheetReading {
   readonly #first: Table;
-  #slots: SeriesRows;
+  #slotIds: Map<number, string>;
   #categories: KnownLines;
   #series: KnownLines;
   #points: KnownLines;
@@ -31,7 +31,7 @@ export class SheetReading {
   constructor(table: Table, lines?: SheetLines) {
     this.#first = table;
     const named = namedParts(table, placesInSheet(table), upright(table, lines));
-    this.#slots = new SeriesRows(table);
+    this.#slotIds = new Map(table.series.map(({ id }, slot) => [slot, id]));
     this.#categories = new KnownLines(named.categories);
     this.#series = new KnownLines(named.series);
     this.#points = new KnownLines(named.points);
@@ -41,7 +41,7 @@ export class SheetReading {
   /** For reading a sheet once without changing this object. */
   copy(): SheetReading {
     const copy = new SheetReading(this.#first);
-    copy.#slots = this.#slots.copy();
+    copy.#slotIds = new Map(this.#slotIds);
     copy.#categories = this.#categories.copy();
     copy.#series = this.#series.copy();
     copy.#points = this.#points.copy();
@@ -69,21 +69,16 @@ export class SheetReading {
   /** The id of each row that holds a series, given its position and its key. */
   idsOf(slots: readonly number[], keys: readonly number[], emptySlots?: readonly number[]): string[] {
     const ids = this.#rowIds;
-    if (!ids) return this.#slots.idsOf(slots, emptySlots);
+    if (!ids) return idsOfSlots(this.#slotIds, slots, emptySlots);
     return keys.map((key) => {
       ids[key] ??= timestampId("r");
       return ids[key];
     });
   }
 
-  /** True for the name of a series that the sheet was filled with. */
-  beganWith(seriesName: string): boolean {
-    return this.#first.series.some(({ name }) => name === seriesName);
-  }
-
-  /** True where the sheet was filled with several series of this name. */
-  hasNamesakes(seriesName: string): boolean {
-    return this.#first.series.filter(({ name }) => name === seriesName).length > 1;
+  /** How many series of this name the sheet was filled with. */
+  countFormer(seriesName: string): number {
+    return this.#first.series.filter(({ name }) => name === seriesName).length;
   }
 
   /** True once a single edit has written into more than one cell, until it is undone. Call it once for each reading. */
@@ -97,7 +92,7 @@ export class SheetReading {
 
   /** True for a text field in the records of a custom chart, whose cells are not to be read as numbers. */
   takesWords(seriesId: string): boolean {
-    return this.#slots.takesWords(seriesId);
+    return holdOnlyWords(this.#first.values[this.#first.series.findIndex(({ id }) => id === seriesId)] ?? []);
   }
 }
 
