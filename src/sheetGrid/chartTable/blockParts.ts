@@ -48,10 +48,8 @@ export function hasHeader([first = [], ...others]: GridData): boolean {
   if (names.length * 2 > filled.length || (names.length > 0 && filled.every(isNameOrYear))) return true;
   // In a line of figures, only the first cell would have a name.
   if (!isFilled(corner) && others.some(([name]) => isFilled(name) && !isFigure(name))) return true;
-  return nameOthers(
-    filled,
-    others.flatMap((line) => line.slice(1)),
-  );
+  const below = others.flatMap((line) => line.slice(1));
+  return nameOthers(filled, below);
 }
 
 export const isFilled = (text: string | undefined) => text !== undefined && text.trim() !== "";

@@ -65,11 +65,8 @@ export function buildTableFromSheet(
       : readGrid(data, totalsLine(previous, grid) !== undefined);
   const places = { categories: categories.map((_, i) => i + 1), series: rows.map(({ place }) => place) };
   const keys = reading.recognise({ categories, series: rows }, places, uprightLines(previous, lines));
-  const ids = reading.idsOf(
-    rows.map(({ slot }) => slot),
-    keys.series,
-    emptySlots,
-  );
+  const slots = rows.map(({ slot }) => slot);
+  const ids = reading.idsOf(slots, keys.series, emptySlots);
   const textual = textColumnsOf(previous, categories);
   const cells = rows.map(({ rawValues }, row) => {
     const takesWords = reading.takesWords(ids[row]);
@@ -231,13 +228,9 @@ function textColumnsOf({ textColumns, categories: before }: Table, categories: r
 /** How many filled columns lie right of the first one, and how many filled rows below the first. */
 function getDataBounds(data: GridData) {
   const lastFilled = (row: readonly string[]) => row.findLastIndex((text) => text !== "");
-  return {
-    categoryCount: data.reduce((last, row) => Math.max(last, lastFilled(row)), 0),
-    seriesCount: Math.max(
-      0,
-      data.findLastIndex((row) => lastFilled(row) >= 0),
-    ),
-  };
+  const categoryCount = data.reduce((last, row) => Math.max(last, lastFilled(row)), 0);
+  const lastRow = data.findLastIndex((row) => lastFilled(row) >= 0);
+  return { categoryCount, seriesCount: Math.max(0, lastRow) };
 }
 
 function valuesAndFormats(cells: readonly TypedCellValue[][]): Pick<Table, "values" | "formats"> {

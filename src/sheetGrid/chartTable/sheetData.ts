@@ -48,10 +48,8 @@ export function buildGridData(table: ShownTable): GridData {
 
 /** A value as it was typed, with every digit that it has: the text is what the chart gets back. */
 export function cellText(table: Table, seriesIndex: number, categoryIndex: number): string {
-  return figureText(
-    table.values[seriesIndex]?.[categoryIndex],
-    table.formats?.[seriesIndex]?.[categoryIndex],
-  );
+  const [values, formats] = [table.values[seriesIndex], table.formats?.[seriesIndex]];
+  return figureText(values?.[categoryIndex], formats?.[categoryIndex]);
 }
 
 function figureText(value: Cell | undefined, format: NumberFormat | null | undefined): string {
