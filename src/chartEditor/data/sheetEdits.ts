@@ -1,6 +1,14 @@
 import { withChange } from "../../base/withChange";
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
-import { type ChartModel, type DataRef, isTotalMarker, type Table } from "../../kernel/model/chartModel";
+import {
+  type ChartModel,
+  type DataRef,
+  isTotalMarker,
+  type PointKey,
+  type PointSpec,
+  pointKey,
+  type Table,
+} from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
@@ -89,15 +97,19 @@ function withKnownTotals(sheet: SheetTable, read: SheetTable, { model, known }: 
   if (model.spec.type !== "waterfall" || !sheet.keys) return sheet;
   const { categories, series } = sheet.keys;
   const [columns, rows] = [placesOf(known.categories), placesOf(known.series)];
+  const { points = {} } = model.spec;
+  const reported: [PointKey, Pick<PointSpec, "reported">][] = [];
   const values = sheet.values.map((cells, row) =>
     cells.map((cell, column) => {
-      const formerly = ({ values }: Table) =>
-        values[rows.get(series[row]) ?? -1]?.[columns.get(categories[column]) ?? -1];
-      const isKnown = column > 0 && cell === formerly(read) && isTotalMarker(formerly(model.table));
-      return isKnown ? "e" : cell;
+      const [oldRow, oldColumn] = [rows.get(series[row]) ?? -1, columns.get(categories[column]) ?? -1];
+      const formerly = ({ values }: Table) => values[oldRow]?.[oldColumn];
+      if (column === 0 || cell !== formerly(read) || !isTotalMarker(formerly(model.table))) return cell;
+      const former = points[pointKey(model.table.series[oldRow].id, oldColumn)];
+      reported.push([pointKey(sheet.series[row].id, column), { reported: former?.reported }]);
+      return "e";
     }),
   );
-  return { ...sheet, values };
+  return { ...sheet, values, reported };
 }
 
 function hasAllOf(before: TableKeys, now: TableKeys): boolean {

@@ -11,6 +11,7 @@ import {
 import { DEFAULT_PALETTE, seriesColor } from "../../kernel/model/palette";
 import { seriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { addDays, toIsoDate } from "../../kernel/values/dates";
+import { computeWaterfall } from "../../kernel/values/waterfall";
 import { formatGanttDate } from "../../models/gantt/ganttDates";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -1054,4 +1055,23 @@ test("the next state of a plan keeps the remarks that were added to the last one
   ]);
   sheet.paste(rows("Activity|Start|End", "Pilot|2027-02-08|2027-03-07", "Rollout|2027-03-08|2027-03-31"));
   expect(shown(sheet)[0]).toBe("Start|End");
+});
+
+test("a bridge shows the result that was pasted, also where its rounded steps miss it, until a step changes", () => {
+  const sheet = openSheet(starter("waterfall"));
+  const result = () => {
+    const { table, spec } = sheet.document.sheet;
+    return [table.values[0].at(-1), computeWaterfall(table, spec).end.at(-1)];
+  };
+  sheet.paste(rows("EBIT 24|84", "Volume|13", "Price|9", "Materials|-7", "Labour|-4", "EBIT 25|94"));
+  expect(result()).toEqual(["e", 94]);
+  sheet.type(0, 2, "Volumes");
+  expect(result()).toEqual(["e", 94]);
+  sheet.reopen();
+  sheet.type(0, 3, "Prices");
+  expect(result()).toEqual(["e", 94]);
+  sheet.type(1, 2, "14");
+  expect(result()).toEqual(["e", 96]);
+  sheet.type(1, 2, "13");
+  expect(result()).toEqual(["e", 94]);
 });

@@ -149,7 +149,7 @@ export function forgetShareFormat(spec: ChartSpec, before: ChartSpec): void {
  * printed like the figures that it adds up.
  */
 function withTotalsAsFigures({ table, spec }: ChartModel): ChartModel {
-  const { isTotal } = computeWaterfall(table, spec);
+  const { isTotal, end } = computeWaterfall(table, spec);
   const formats = table.formats?.map((row) => {
     const mostExact =
       maxBy(
@@ -162,7 +162,8 @@ function withTotalsAsFigures({ table, spec }: ChartModel): ChartModel {
     let sum = 0;
     return cells.map((cell, column): Cell => {
       if (!isTotal[column]) sum += cellNumber(cell);
-      else return sum === 0 && !isTotalMarker(cell) ? "" : Number(sum.toPrecision(12));
+      else if (sum === 0 && !isTotalMarker(cell)) return "";
+      else return Number((table.series.length > 1 ? sum : end[column]).toPrecision(12));
       return cell;
     });
   });

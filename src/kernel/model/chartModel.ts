@@ -202,6 +202,8 @@ export interface PointSpec {
   label?: Label;
   /** A donut slice moved out of the ring. */
   exploded?: boolean;
+  /** A waterfall's total as it was written, where the rounded steps come to another sum. It counts while they do. */
+  reported?: { total: number; sum: number };
 }
 
 export interface BarsSpec {

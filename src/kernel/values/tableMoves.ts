@@ -27,8 +27,8 @@ export interface TableMoves {
   point(key: PointKey): PointKey | undefined;
   /** The index of the last category before and after the change, when some categories were removed and others added. */
   rolled?: { from: number; to: number };
-  /** When time has moved on, words of the user's own stay with their month, and go when it goes. */
-  words?: Pick<TableMoves, "category" | "point">;
+  /** The names of the categories before and after the change. */
+  names?: readonly [before: readonly string[], after: readonly string[]];
 }
 
 /** For a table in which nothing has moved. */
@@ -49,7 +49,7 @@ export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
     next.annotations?.flatMap((each) => movedAnnotation(each, moves) ?? []),
   );
   if (next.labels) moveLabels(next.labels, moves);
-  if (moves.words) moveWords(next, spec, { ...moves, ...moves.words });
+  moveWords(next, spec, moves);
   const axisLabels = next.axes?.x?.labels;
   if (axisLabels) setOrRemove(axisLabels, "hidden", movedIndexes(axisLabels.hidden, moves));
   if (next.donut?.rotation) {
@@ -167,15 +167,36 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
   }
 }
 
+/** When time has moved on, words of the user's own stay with their month, and go when it goes. */
 function moveWords(next: ChartSpec, spec: ChartSpec, moves: TableMoves): void {
   const hasWords = ({ text, template }: Label) =>
     text !== undefined || template?.some(({ kind }) => kind === "text");
   const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, label]) => hasWords(label));
   for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined, template: undefined });
   for (const [key, { text, template }] of written(spec)) {
-    const place = movedLabelKey(key, moves);
+    const place = movedLabelKey(key, withNames(moves));
     if (place !== undefined) patchLabelItem(next, place, { text, template });
   }
+}
+
+/** Moves to the category that has the name of the former one, if any has it. */
+function withNames(moves: TableMoves): TableMoves {
+  const [before, after] = moves.names ?? [[], []];
+  const category = (index: number) => {
+    const [name, place] = [before[index], moves.category(index)];
+    const present = after[place ?? -1];
+    if (!name || present === name) return place;
+    const named = after.indexOf(name);
+    if (named >= 0) return named;
+    return before.includes(present) ? undefined : place;
+  };
+  const point = (key: PointKey) => {
+    const [index, id] = [pointKeyIndex(key), moves.series(pointKeySeriesId(key))];
+    const place = category(index);
+    if (id === undefined || place === moves.category(index)) return moves.point(key);
+    return place === undefined ? undefined : pointKey(id, place);
+  };
+  return { ...moves, category, point };
 }
 
 /** "totals::0" belongs to a category, "sliceNames:S1" to a series, other keys that end in an index to a point. */

@@ -1,4 +1,11 @@
-import { type ChartSpec, cellNumber, isTotalMarker, isZeroCell, type Table } from "../model/chartModel";
+import {
+  type ChartSpec,
+  cellNumber,
+  isTotalMarker,
+  isZeroCell,
+  pointKey,
+  type Table,
+} from "../model/chartModel";
 import { stackOrderIndexes } from "./stacks";
 
 /** The steps of a waterfall per category, and the block of every series in them. */
@@ -33,15 +40,18 @@ export function computeWaterfall(table: Table, spec: ChartSpec): WaterfallModel 
   for (let i = 0; i < count; i++) {
     model.start[i] = running;
     const totalRow = table.series.findIndex((_, row) => isTotalMarker(table.values[row]?.[i]));
-    let above = 0;
-    let below = 0;
     if (totalRow >= 0) {
+      const { reported } = spec.points?.[pointKey(table.series[totalRow].id, i)] ?? {};
+      const total = reported && isSameFigure(reported.sum, running) ? reported.total : running;
       model.isTotal[i] = true;
-      model.assistBySeries[totalRow][i] = Math.min(0, running);
-      model.mainBySeries[totalRow][i] = Math.abs(running);
-      model.bottom[i] = Math.min(0, running);
-      model.top[i] = Math.max(0, running);
+      model.assistBySeries[totalRow][i] = Math.min(0, total);
+      model.mainBySeries[totalRow][i] = Math.abs(total);
+      model.bottom[i] = Math.min(0, total);
+      model.top[i] = Math.max(0, total);
+      model.end[i] = total;
     } else {
+      let above = 0;
+      let below = 0;
       for (const row of upward) {
         const value = cellNumber(table.values[row]?.[i]);
         if (value < 0) below += value;
@@ -51,12 +61,15 @@ export function computeWaterfall(table: Table, spec: ChartSpec): WaterfallModel 
       }
       model.bottom[i] = running + below;
       model.top[i] = running + above;
+      running += above + below;
+      model.end[i] = running;
     }
-    running += above + below;
-    model.end[i] = running;
   }
   return model;
 }
+
+/** Sums of decimals differ from them in their last binary digits. */
+export const isSameFigure = (a: number, b: number) => a.toPrecision(12) === b.toPrecision(12);
 
 /**
  * The value of a column's total label: its step, or where it ends. A floating step of one series has no total, as the

@@ -11,7 +11,7 @@ import {
   type TableSeries,
 } from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
-import { isEmptyRecord, patchPointSpecs, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
@@ -29,7 +29,7 @@ import { sheetTable } from "./sheetData";
 import { recognisedTable } from "./sheetReading";
 import { firstKeys, type KnownTable, movesBetween, type TableKeys } from "./tableKeys";
 import { withUnshownData } from "./unshownData";
-import { carryTotalFill, keepTotals } from "./waterfallTotals";
+import { carryTotalFill, keepReported, keepTotals } from "./waterfallTotals";
 
 /**
  * Fits a table from the datasheet or a linked range to a chart in sheet order. Returns a complete spec, but only if it
@@ -38,7 +38,7 @@ import { carryTotalFill, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, reported, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),
@@ -72,7 +72,9 @@ export function applyTableToChart(
   followTypedFormats(spec, model.table, table);
   followCentre(spec, model.table, table);
   if (type === "waterfall") {
-    table = keepTotals(model.table, table, moves);
+    const written = table;
+    table = keepTotals(model.table, written, moves);
+    keepReported(spec, written, table, reported);
     carryTotalFill(spec, model, table, moves);
   }
   const previous = followNotation(spec, model.table, table, moves);
@@ -139,10 +141,7 @@ function hideNewValues(
   for (const [row, { id }] of previous.series.entries()) {
     const present = moves.series(id);
     if (present === undefined || !hidesMostValues(stored, id, previous.values[row])) continue;
-    patchPointSpecs(
-      spec,
-      added.map((index) => [pointKey(present, index), { label: { visible: false } }]),
-    );
+    for (const index of added) patchPointSpec(spec, pointKey(present, index), { label: { visible: false } });
   }
 }
 

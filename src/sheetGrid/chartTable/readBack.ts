@@ -9,6 +9,7 @@ import { hasHeader } from "./blockParts";
 import { isFlipped, isPointLayout, type ShownTable, totalsLine, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
 import { firstKeys, type TableKeys } from "./tableKeys";
+import type { ReportedTotals } from "./waterfallTotals";
 
 /** A table on its way from the datasheet to the chart. */
 export interface SheetTable extends ShownTable {
@@ -18,6 +19,8 @@ export interface SheetTable extends ShownTable {
   keys?: TableKeys;
   /** Set for plans when one edit has written into more than one cell. */
   replacesContent?: boolean;
+  /** What the chart has stored of the totals in it. */
+  reported?: ReportedTotals;
 }
 
 interface SheetRow {

@@ -1,10 +1,4 @@
-import {
-  type PointKey,
-  pointKey,
-  pointKeyIndex,
-  pointKeySeriesId,
-  type Table,
-} from "../../kernel/model/chartModel";
+import { pointKey, pointKeyIndex, pointKeySeriesId, type Table } from "../../kernel/model/chartModel";
 import { hasPointX } from "../../kernel/values/pointTable";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
@@ -71,22 +65,6 @@ export function movesBetween(
   const series = (id: string) => after.series[row(oldRows.get(id) ?? -1) ?? -1]?.id;
   const pointAt = (newRow: number | undefined, index: number | undefined) =>
     newRow === undefined || index === undefined ? undefined : pointKey(after.series[newRow].id, index);
-  const pointBy = (placeOf: (index: number) => number | undefined) => (key: PointKey) => {
-    const [oldRow, index] = [oldRows.get(pointKeySeriesId(key)) ?? -1, pointKeyIndex(key)];
-    if (oldKeys.points) return points.get(oldKeys.points[oldRow]?.[index]);
-    return (
-      pointAt(row(oldRow), isRing ? index : placeOf(index)) ??
-      pointAt(rows.get(~oldKeys.categories[index]), categories.get(~oldKeys.series[oldRow]))
-    );
-  };
-  const ofSameName = (index: number) => {
-    const [name, place] = [before.categories[index], category(index)];
-    const present = after.categories[place ?? -1];
-    if (!name || present === name) return place;
-    const named = after.categories.indexOf(name);
-    if (named >= 0) return named;
-    return before.categories.includes(present) ? undefined : place;
-  };
   const known = new Set(oldKeys.categories);
   const hasGone = oldKeys.categories.some((key) => !categories.has(key));
   const hasCome = newKeys.categories.some((key) => key >= 0 && !known.has(key));
@@ -95,9 +73,16 @@ export function movesBetween(
     category,
     row,
     series,
-    point: pointBy(category),
+    names: [before.categories, after.categories],
     ...(hasGone && hasCome && { rolled }),
-    words: { category: ofSameName, point: pointBy(ofSameName) },
+    point(key) {
+      const [oldRow, index] = [oldRows.get(pointKeySeriesId(key)) ?? -1, pointKeyIndex(key)];
+      if (oldKeys.points) return points.get(oldKeys.points[oldRow]?.[index]);
+      return (
+        pointAt(row(oldRow), isRing ? index : category(index)) ??
+        pointAt(rows.get(~oldKeys.categories[index]), categories.get(~oldKeys.series[oldRow]))
+      );
+    },
   };
 }
 

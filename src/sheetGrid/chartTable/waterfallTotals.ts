@@ -1,15 +1,22 @@
+import { sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import {
   type ChartSpec,
   cellNumber,
   isTotalMarker,
+  type PointKey,
+  type PointSpec,
   pointKey,
   type Table,
 } from "../../kernel/model/chartModel";
 import { typedDecimals } from "../../kernel/model/numberFormat";
-import { patchPointSpec } from "../../kernel/model/specOverrides";
+import { patchPointSpec, patchPointSpecs } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
+import { computeWaterfall, isSameFigure } from "../../kernel/values/waterfall";
 import { SUM_NAME } from "./pastedSums";
+
+/** What the chart has stored of its totals. */
+export type ReportedTotals = readonly (readonly [PointKey, Pick<PointSpec, "reported">])[];
 
 type Figures = Pick<Table, "categories" | "values">;
 
@@ -54,6 +61,23 @@ function withTotals<T extends Figures>(table: T, mayBeTotal: (column: number) =>
     } else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
   }
   return { ...table, values };
+}
+
+/** Changes the spec in place: totals that were written as figures go on showing them. `known` are those of earlier edits. */
+export function keepReported(
+  spec: ChartSpec,
+  written: Table,
+  table: Table,
+  known: ReportedTotals = [],
+): void {
+  const { start } = computeWaterfall(table, spec);
+  const found = totalCells(table).flatMap(({ row, column }): ReportedTotals => {
+    const figures = written.values.map((cells) => cells[column]).filter((cell) => typeof cell === "number");
+    const [total, sum] = [sumOf(figures), start[column]];
+    const reported = isSameFigure(total, sum) ? undefined : { total, sum };
+    return figures.length > 0 ? [[pointKey(table.series[row].id, column), { reported }]] : [];
+  });
+  patchPointSpecs(spec, [...known, ...found]);
 }
 
 /** A fill that the first bar and all totals share is that of bars on the axis: it follows the totals to their new places. */
