@@ -5,7 +5,12 @@ import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX, type Timeline } from "../../models/gantt/ganttCalendar";
 import { isLabelVisible } from "../labels/labelText";
 import { lineHeightPx } from "../textDefaults";
-import type { GanttFooterLabel, GanttLaneRange, GanttLayout } from "./ganttLayoutTypes";
+import {
+  footerFontSize,
+  type GanttFooterLabel,
+  type GanttLaneRange,
+  type GanttLayout,
+} from "./ganttLayoutTypes";
 import { footerMilestoneLabelText, rangeLabelText } from "./ganttTexts";
 
 /** Date markers stand under the body, in a band of their own. */
@@ -166,7 +171,7 @@ export function ganttBracketLabelY(
 ): number | undefined {
   const lane = (kind === "shade" ? layout.shadeLanes : layout.bracketLanes).get(id);
   if (!lane) return undefined;
-  return layout.footerTop + lane.top + BRACKET_HEIGHT + lineHeightPx(layout.fonts.footer) / 2;
+  return layout.footerTop + lane.top + BRACKET_HEIGHT + lineHeightPx(footerFontSize(layout.fonts)) / 2;
 }
 
 const SHADE_LABEL_INSET = 9;

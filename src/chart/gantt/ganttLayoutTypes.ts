@@ -55,15 +55,17 @@ export interface GanttFonts {
   rows: number;
   /** Scales, headers and the corner. */
   scales: number;
-  /** Items, and the brackets and shades among them. */
+  /** Items, brackets, shades and date markers. */
   labels: number;
-  /** Date markers and ranges under the timeline. */
-  footer: number;
+  /** Labels under the timeline, where they need a size of their own to find room. */
+  footer?: number;
   hasBoldRows?: boolean;
 }
 
 /** The texts that have a size and a style of their own. */
 export type GanttTextKind = "rows" | "scales" | "labels";
+
+export const footerFontSize = ({ footer, labels }: GanttFonts) => footer ?? labels;
 
 /** How much wider names and cells are drawn than `estimateTextWidth` tells. */
 export const rowTextSlack = ({ hasBoldRows }: GanttFonts) => (hasBoldRows ? 1.15 : 1.06);

@@ -2,7 +2,7 @@ import { mixColor, parseColor, withAlpha } from "../../base/color";
 import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
 import { isDarkGround, LINE_INK, readableInk } from "../inks";
 import type { RenderModel } from "../layout/renderModel";
-import type { GanttTextKind } from "./ganttLayoutTypes";
+import { footerFontSize, type GanttTextKind } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
 
 /** The data from which all parts of a Gantt drawing are drawn. */
@@ -62,7 +62,7 @@ export function ganttScene(model: RenderModel): GanttScene | undefined {
     rows: { ...stored.rows, fontSize: fonts.rows },
     scales: { ...stored.scales, fontSize: fonts.scales },
     labels: { ...stored.labels, fontSize: fonts.labels },
-    footer: { ...stored.labels, fontSize: fonts.footer },
+    footer: { ...stored.labels, fontSize: footerFontSize(fonts) },
   };
   return { ...chart, model, styles, ink: styles.scales.color || LINE_INK };
 }

@@ -6,7 +6,7 @@ import { buildRenderModel } from "../layout/buildRenderModel";
 import { isCompactGantt } from "./ganttLayoutTypes";
 import { ganttLayoutForModel, layoutGantt } from "./layoutGantt";
 
-const FONTS = { rows: 14, scales: 14, labels: 14, footer: 14 };
+const FONTS = { rows: 14, scales: 14, labels: 14 };
 const CALENDAR = { start: "2026-01-05", end: "2026-04-06" };
 
 function tableOf(names: string[], columns: Record<string, string> = {}): Table {

@@ -18,6 +18,7 @@ import { layoutGanttHeader } from "./ganttHeader";
 import { layoutGanttFooter } from "./ganttLanes";
 import {
   COLUMN_GAP,
+  footerFontSize,
   GANTT_PADDING,
   type GanttFonts,
   type GanttLayout,
@@ -206,7 +207,7 @@ export function layoutGantt(
   const frame = { ...timeline, timelineRight, chartWidth: size.width };
   const rowsPx = LEAST_ROW_EM * fonts.rows * table.series.length;
   const footerPx = Math.max(USUAL_FOOTER_SHARE * height, height - bodyTop - rowsPx);
-  const footer = layoutGanttFooter(gantt, frame, fonts.footer, footerPx);
+  const footer = layoutGanttFooter(gantt, frame, footerFontSize(fonts), footerPx);
   const body = layoutRows(table, gantt, fonts, bodyTop, height - bodyTop - footer.footerHeight);
   const { rowHeight } = body;
   return {
