@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { automaticRange } from "./axisRange";
+import { axisRange } from "./axisRange";
 
 test.each<[number[], number | undefined, [number, number]]>([
   [[12, 18], undefined, [0, 20]],
@@ -11,5 +11,5 @@ test.each<[number[], number | undefined, [number, number]]>([
   [[96, 100], undefined, [94, 101]],
   [[0, 0], undefined, [0, 0]],
 ])("an automatic axis for %j with steps of %s", (values, step, [low, high]) => {
-  expect(automaticRange(values, step)).toEqual({ low, high });
+  expect(axisRange(values, { step })).toMatchObject({ low, high });
 });

@@ -1,3 +1,7 @@
+import { valueTickWriter } from "../../chart/layout/axisParts";
+import { NUMERIC_TICK_GAP_PX } from "../../chart/layout/numericTicks";
+import { type ChartModel, isHorizontalSpec } from "../../kernel/model/chartModel";
+import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { type XmlNode, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import { isReversedAxis } from "./chartAxes";
@@ -7,10 +11,21 @@ import { chartNumber, chartValue, readCachedPoints } from "./chartValues";
 export interface AxisRange {
   low: number;
   high: number;
+  /** From one figure to the next. */
+  step: number;
+  /** The ends of what is shown, zero included. */
+  values: { least: number; most: number };
 }
 
-/** The ends of the first value axis in PowerPoint. Nothing for axes that don't count evenly upward, and for shares. */
+/** The first value axis as PowerPoint draws it. Nothing for axes that don't count evenly upward, and for shares. */
 export function writtenRange(area: XmlNode): AxisRange | undefined {
+  const found = findValueAxis(area);
+  if (!found) return undefined;
+  const [min, max] = ["min", "max"].map((end) => chartNumber(found.axis, "scaling", end));
+  return axisRange(found.values, { min, max, step: chartNumber(found.axis, "majorUnit") });
+}
+
+function findValueAxis(area: XmlNode): { axis: XmlElement; values: number[] } | undefined {
   const { main, all } = findPlots(area);
   if (!main || isRingPlot(main) || chartValue(main, "grouping") === "percentStacked") return undefined;
   const ids = axisIds(main);
@@ -20,12 +35,7 @@ export function writtenRange(area: XmlNode): AxisRange | undefined {
     .filter((plot) => axisIds(plot).every((id) => ids.includes(id)))
     .flatMap(reachedValues)
     .filter(Number.isFinite);
-  if (values.length === 0) return undefined;
-  const automatic = automaticRange(values, chartNumber(axis, "majorUnit"));
-  return {
-    low: chartNumber(axis, "scaling", "min") ?? automatic.low,
-    high: chartNumber(axis, "scaling", "max") ?? automatic.high,
-  };
+  return values.length > 0 ? { axis, values } : undefined;
 }
 
 /** Of stacks, both ends. */
@@ -47,16 +57,25 @@ const HEADROOM = 0.05;
 const CLOSE_SHARE = 1 / 6;
 const MOST_STEPS = 10;
 
-export function automaticRange(values: readonly number[], step?: number): AxisRange {
+/** PowerPoint chooses what isn't set. `withZero`: also for values that lie close together. */
+export function axisRange(
+  values: readonly number[],
+  set: { min?: number; max?: number; step?: number; withZero?: boolean },
+): AxisRange {
   const least = values.reduce((low, value) => Math.min(low, value), Number.POSITIVE_INFINITY);
   const most = values.reduce((high, value) => Math.max(high, value), Number.NEGATIVE_INFINITY);
-  const isClose = least > 0 && most > least && most - least < CLOSE_SHARE * most;
+  const isClose = !set.withZero && least > 0 && most > least && most - least < CLOSE_SHARE * most;
   const start = isClose ? least - (most - least) / 2 : Math.min(0, least);
   const reach = Math.max(0, most) - (isClose ? least : start);
-  const low = least < 0 ? least - HEADROOM * reach : start;
-  const high = most > 0 ? most + HEADROOM * reach : 0;
-  const unit = step || evenStep(low, high);
-  return { low: Math.floor(low / unit) * unit, high: Math.ceil(high / unit) * unit };
+  const low = set.min ?? (least < 0 ? least - HEADROOM * reach : start);
+  const high = set.max ?? (most > 0 ? most + HEADROOM * reach : 0);
+  const step = set.step || evenStep(low, high);
+  return {
+    low: set.min ?? Math.floor(low / step) * step,
+    high: set.max ?? Math.ceil(high / step) * step,
+    step,
+    values: { least: Math.min(0, least), most: Math.max(0, most) },
+  };
 }
 
 /** The smallest of 1, 2, 5, 10, 20 and so on that needs no more steps. */
@@ -64,4 +83,36 @@ function evenStep(low: number, high: number): number {
   const start = 10 ** Math.floor(Math.log10((high - low) / MOST_STEPS || 1));
   const steps = [1, 2, 5, 10, 20].map((factor) => factor * start);
   return steps.find((step) => Math.ceil(high / step) - Math.floor(low / step) <= MOST_STEPS) ?? steps[4];
+}
+
+const SHARES: AxisRange = { low: 0, high: 100, step: 10, values: { least: 0, most: 100 } };
+const FIGURE_HEIGHT_EM = 1.3;
+
+/**
+ * An axis without a set step has as many figures here as find room, and in PowerPoint no more than eleven. Where more
+ * would find room, the chart gets PowerPoint's steps. Changes the spec in place.
+ */
+export function limitSteps({ table, spec }: ChartModel, area: XmlNode): void {
+  const axis = spec.axes?.y;
+  if (!axis || !spec.size || axis.ticks?.step) return;
+  const isPercent = spec.type === "stackedBar100";
+  const { values } = findValueAxis(area) ?? {};
+  const range = isPercent
+    ? SHARES
+    : values && axisRange(values, { min: axis.min, max: axis.max, withZero: true });
+  if (!range) return;
+  const { low, high, step } = range;
+  const isHorizontal = isHorizontalSpec(spec);
+  const fontSize = axis.labels?.style?.fontSize ?? 0;
+  const figures = [low, high].map(valueTickWriter(table, spec, "y", [low, low + step, high]));
+  const neededPx = isHorizontal
+    ? widestLineWidth(figures, fontSize) + NUMERIC_TICK_GAP_PX
+    : FIGURE_HEIGHT_EM * fontSize;
+  const stepPx = (step / (high - low)) * (isHorizontal ? spec.size.widthPx : spec.size.heightPx);
+  // The next smaller step is half as long.
+  if (stepPx < 2 * neededPx) return;
+  const { min = range.values.least, max = range.values.most } = axis;
+  // Other data may need another step, but as many.
+  const steps = isPercent ? { step } : { count: Math.max(1, Math.round((max - min) / step)) };
+  axis.ticks = { ...axis.ticks, ...steps };
 }

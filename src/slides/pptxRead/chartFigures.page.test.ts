@@ -1,5 +1,6 @@
 // Charts are drawn here as a slide shows them: what counts are the figures that a reader sees.
 import { expect, test } from "vitest";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { bars, CHART_THEME, FRAME, NO_FILL, plot, points, readChart, series } from "../../testing/chartPart";
 import { openFittedChartHost } from "../render/chartHost";
 
@@ -128,3 +129,37 @@ test.each<[string, string, string[]]>([
 ])("%s", (_, content, figures) => {
   expect(figuresOf(plot(content))).toEqual(figures);
 });
+
+const valueAxis = (more: string) => `<c:valAx><c:axId val="2"/>${more}</c:valAx>`;
+const ends = (min: number, max: number) =>
+  `<c:scaling><c:max val="${max}"/><c:min val="${min}"/></c:scaling>`;
+
+test.each<[string, string, number[]]>([
+  ["counts on in hundreds", plot(bars("clustered", series("X", [540, 220, 100]))), [0, 600, 100]],
+  ["counts on in fives", plot(bars("clustered", series("X", [7, 22, 37]), "bar")), [0, 40, 5]],
+  ["shows tenths of a whole", plot(bars("percentStacked", STACKS)), [0, 100, 10]],
+  ["ends at the whole", plot(bars("percentStacked", STACKS) + valueAxis(ends(0, 1))), [0, 100, 10]],
+  [
+    "shows the set part of a whole",
+    plot(bars("percentStacked", STACKS) + valueAxis('<c:majorUnit val="0.25"/>')),
+    [0, 100, 25],
+  ],
+])("an axis %s, however many figures would find room", (_, chart, [low, high, step]) => {
+  const model = readChart(
+    chart.includes("valAx") ? chart : chart.replace("</c:plotArea>", `${valueAxis("")}$&`),
+  );
+  expect(drawnAxis(model)).toEqual([low, high, step]);
+});
+
+test("the axis of an imported chart suits other figures, too", () => {
+  const model = readChart(plot(bars("clustered", series("X", [540, 220, 100])) + valueAxis("")));
+  model.table.values = [[0.3, 0.9, 0.5]];
+  expect(drawnAxis(model)).toEqual([0, 1, 0.2]);
+});
+
+function drawnAxis(model: ChartModel): number[] {
+  const host = openFittedChartHost({ ...model, ...FRAME }, { palette: [] });
+  const { yDomain, yTicks } = host.chart.getRenderModel()!;
+  host.dispose();
+  return [...yDomain, yTicks[1] - yTicks[0]];
+}

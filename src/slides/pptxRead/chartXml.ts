@@ -4,6 +4,7 @@ import { placeLegend } from "../../chartInput/legendRules";
 import type { Theme } from "../../deck/model/schemas";
 import { chartPaletteFromTheme } from "../../deck/style/chartRules";
 import {
+  type AxisSpec,
   type ChartModel,
   type ChartSpec,
   type Label,
@@ -11,10 +12,12 @@ import {
   type NumberFormat,
   pointKey,
 } from "../../kernel/model/chartModel";
+import { roundTo } from "../../kernel/model/numberFormat";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
+import { limitSteps } from "./axisRange";
 import { mergeAxis, readCategoryAxis, readValueAxis } from "./chartAxes";
 import {
   applySeriesLabels,
@@ -61,6 +64,7 @@ export function chartFromXml(
     applyBars(spec, plot);
     applyLabels(spec, plot, series);
     applyAxes(spec, plot);
+    limitSteps(model, xmlChild(plot.chart, "plotArea"));
   }
   applyLegend(model, plot);
   applyUsualSize(spec, plot.context.text.fontSize);
@@ -226,9 +230,20 @@ function applyAxes(spec: ChartSpec, { chart, element, context, series }: ChartPl
     if (spec.type === "line" && chartValue(element, "grouping") === "percentStacked") {
       axis.labels = { ...axis.labels, format: numberFormatFromCode(code) ?? GENERAL_FORMAT };
     }
-    mergeAxis(spec, "y", axis);
+    mergeAxis(spec, "y", spec.type === "stackedBar100" ? inPercent(axis) : axis);
   }
   if (second) mergeAxis(spec, "y2", readValueAxis(second, context, codeOf(true)));
+}
+
+/** Files count this axis in shares of one. */
+function inPercent({ min, max, ticks, ...axis }: AxisSpec): AxisSpec {
+  const percent = (share: number | undefined) => share && roundTo(100 * share, 2);
+  return withoutUnset({
+    ...axis,
+    min: percent(min),
+    max: percent(max),
+    ticks: withoutUnset({ ...ticks, step: percent(ticks?.step) }),
+  });
 }
 
 /** An automatic axis starts at zero, unless the values lie closer together than this share of the largest. */
