@@ -76,6 +76,8 @@ test.each<[string, string, [category: number, value: number], [x: number, y: num
   // The file's axis ends at 120, the one here at 100.
   ["columns", bars("clustered", series("X", [40, 80, 100])), [2, 100], [5 / 6, 1 / 6]],
   ["lying bars", bars("clustered", series("X", [40, 80, 100]), "bar"), [2, 40], [1 / 3, 5 / 6]],
+  // With as many figures as find room, the axis would end at 35 or 40, depending on its length.
+  ["columns of 32", bars("clustered", series("X", [10, 32, 20])), [1, 32], [1 / 2, 3 / 35]],
   // Points stand in the middle of their category in the file.
   ["lines", `<c:lineChart>${series("X", [12, 15, 18])}</c:lineChart>`, [0, 12], [1 / 6, 2 / 5]],
 ])(
@@ -106,6 +108,25 @@ test.each<[string, string, [category: number, value: number], [x: number, y: num
     expect(Math.abs(chart.y + down - top - (150 + 100 * y))).toBeLessThan(2);
   },
 );
+
+test("a legend that needs more room than in the file stays on the slide", async () => {
+  const low = frame.replace(/<a:off [^>]*>/, `<a:off x="${100 * 12_700}" y="${340 * 12_700}"/>`);
+  const layout =
+    '<c:layout><c:manualLayout><c:layoutTarget val="inner"/><c:xMode val="edge"/><c:yMode val="edge"/><c:x val="0.1"/><c:y val="0.1"/><c:w val="0.8"/><c:h val="0.8"/></c:manualLayout></c:layout>';
+  const legend = '<c:legend><c:legendPos val="b"/></c:legend>';
+  const content = plot(layout + bars("clustered", series("X", [1, 2, 3])), legend);
+  const { deck } = await importPptx(
+    pptxFile({
+      slides: [low],
+      files: {
+        "ppt/charts/chart.xml": `<c:chartSpace xmlns:c="urn:c" xmlns:a="urn:a"><c:chart>${content}</c:chart></c:chartSpace>`,
+        "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "chart"),
+      },
+    }),
+  );
+  const [{ y, h }] = deck.slides[0].elements;
+  expect([Math.round(y + h), y]).toEqual([540, expect.closeTo(360, 0)]);
+});
 
 test("what was drawn inside a chart lies on it, where its anchor says", async () => {
   const anchor = (from: number[], to: number[], shape: string) => {

@@ -1,6 +1,6 @@
 // Where a chart stands whose plot was placed by hand in the file. Arrows and lines that people draw on a chart point at
 // figures in its plot: the frame follows the plot here, not the plot the frame.
-import type { ChartElement, Frame } from "../../deck/model/schemas";
+import { type ChartElement, type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { isHorizontalSpec, isLineSpec } from "../../kernel/model/chartModel";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { type XmlNode, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
@@ -41,7 +41,16 @@ export function withPlacedPlot(chart: ChartElement, chartPart: XmlNode): ChartEl
     };
     if (Math.max(Math.abs(missingWidth), Math.abs(missingHeight)) < CLOSE_PX) break;
   }
-  return { ...chart, ...frame };
+  return { ...chart, ...withinSlide(frame, chart) };
+}
+
+/** The texts around the plot may need more room than in the file: the plot leaves it to them at the slide's edges. */
+function withinSlide({ x, y, w, h }: Frame, written: Frame): Frame {
+  const left = Math.max(x, Math.min(0, written.x));
+  const top = Math.max(y, Math.min(0, written.y));
+  const right = Math.min(x + w, Math.max(SLIDE_WIDTH, written.x + written.w));
+  const bottom = Math.min(y + h, Math.max(SLIDE_HEIGHT, written.y + written.h));
+  return { x: left, y: top, w: roundTo(right - left, 1), h: roundTo(bottom - top, 1) };
 }
 
 function writtenPlot(area: XmlNode, { x, y, w, h }: Frame): Frame | undefined {
