@@ -252,6 +252,21 @@ test("a curved arrow keeps its head", async () => {
   });
 });
 
+test.each([
+  ["look as the list styles say", "", { fontSize: 20 }],
+  ["keep the size that the lines above have of their own", 'sz="1400"', {}],
+])("lines typed on a new level %s", async (_, own, size) => {
+  const place = (level: number) => `marL="${emu(18 + 18 * level)}" indent="${emu(-18)}"`;
+  const blue = '<a:solidFill><a:srgbClr val="0000FF"/></a:solidFill>';
+  const styles = `<a:lstStyle><a:lvl1pPr ${place(0)}><a:buChar char="•"/><a:defRPr sz="2400"/></a:lvl1pPr><a:lvl2pPr ${place(1)}><a:buChar char="–"/><a:defRPr sz="2000">${blue}</a:defRPr></a:lvl2pPr></a:lstStyle>`;
+  const text = `${styles}<a:p><a:r><a:rPr ${own}/><a:t>One</a:t></a:r></a:p>`;
+  const [list] = await readShapes(shapeXml({ properties: box, text }));
+  const color = "#0000ff";
+  expect(list.kind === "text" && list.style.levels).toEqual([
+    { indent: 18, hang: 18, color, bulletColor: color, bulletChar: "–", ...size },
+  ]);
+});
+
 test("a list keeps its levels, and marks the lines without a bullet", async () => {
   const item = (text: string, level: number, bullet: string) =>
     `<a:p><a:pPr lvl="${level}" marL="${emu(20 + 20 * level)}" indent="${emu(-20)}">${bullet}</a:pPr><a:r><a:rPr sz="${2000 - level * 400}"/><a:t>${text}</a:t></a:r></a:p>`;

@@ -9,8 +9,8 @@ import { type BoxLook, sizesDiffer, stageSize, usualTextColor } from "./boxLook"
 import { type Bullet, bulletStyleOf } from "./bulletStyles";
 import { emuToStage } from "./importContext";
 import { firstNumber } from "./numbering";
-import type { Paragraph, TextRun } from "./paragraphs";
-import { inheritedNumber, type TextContext, weightedMode } from "./textChains";
+import { type Paragraph, sampleParagraph, type TextRun } from "./paragraphs";
+import { inheritedNumber, type TextChains, type TextContext, weightedMode } from "./textChains";
 
 export interface ListLayout {
   style: TextBoxStyle;
@@ -19,6 +19,12 @@ export interface ListLayout {
   marked: ReadonlySet<Paragraph>;
 }
 
+/** PowerPoint shows so many levels of a master's text. */
+const MASTER_LEVELS = 5;
+const LEVEL_FIELDS = [
+  ...(["indent", "hang", "fontSize", "color"] as const),
+  ...(["bulletChar", "bulletColor", "bulletFont", "bulletSize"] as const),
+];
 /** Places that differ by less are the same. */
 const PLACE_STEP = 2;
 
@@ -35,6 +41,7 @@ export function layOutList(
   paragraphs: readonly Paragraph[],
   labels: readonly (string | undefined)[],
   look: BoxLook,
+  chains: TextChains,
   context: TextContext,
 ): ListLayout {
   const bulleted = paragraphs
@@ -42,7 +49,7 @@ export function layOutList(
     .toSorted((a, b) => a.level - b.level);
   const numbered = bulleted.find(({ bullet }) => bullet?.kind === "auto");
   if (numbered) {
-    const list = layOutBullets(paragraphs, numbered, look, context);
+    const list = layOutBullets(paragraphs, numbered, look, chains, context);
     const first = firstNumber(
       paragraphs.map((paragraph, i) => {
         const number = paragraph.bullet?.kind === "auto" ? labels[i] : undefined;
@@ -53,7 +60,7 @@ export function layOutList(
   }
   // Numbers that the list can't count become part of the text.
   const usual = bulleted.find(({ bullet }) => bullet?.kind === "char") ?? bulleted[0];
-  const { marked, ...list } = layOutBullets(paragraphs, usual, look, context);
+  const { marked, ...list } = layOutBullets(paragraphs, usual, look, chains, context);
   return { ...list, marked: new Set([...marked].filter(({ bullet }) => bullet?.kind === "char")) };
 }
 
@@ -62,6 +69,7 @@ function layOutBullets(
   paragraphs: readonly Paragraph[],
   usual: Paragraph | undefined,
   look: BoxLook,
+  chains: TextChains,
   context: TextContext,
 ): ListLayout {
   const slots: (TextLevel | undefined)[] = [];
@@ -84,6 +92,14 @@ function layOutBullets(
     levels.set(paragraph, lastLevel);
   }
   const base = slots[0] ?? (usual && levelLook(usual, first, look, context));
+  const styledLook = (level: number) => {
+    const sample = sampleParagraph(level, chains, context);
+    return sample.bullet ? levelLook(sample, first, look, context) : undefined;
+  };
+  for (let level = 1; level < MASTER_LEVELS; level++) {
+    const [above, styled] = [slots[level - 1], styledLook(level)];
+    if (above && styled) slots[level] ??= lookBelow(above, styled, styledLook(level - 1));
+  }
   const deeper = slots.slice(1);
   const hasOwnMark = (paragraph: Paragraph) => {
     const level = levels.get(paragraph) ?? 0;
@@ -105,6 +121,16 @@ function layOutBullets(
       levels: deeper.length > 0 ? withUnusedLevels(deeper, base?.indent) : undefined,
     },
   };
+}
+
+/**
+ * The look of a level without lines: what the list styles say for it, but for what the lines of the level above have of
+ * their own.
+ */
+function lookBelow(above: TextLevel, styled: TextLevel, aboveStyled: TextLevel = {}): TextLevel {
+  const followed = { ...above, indent: (above.indent ?? 0) + BULLET_LEVEL_STEP };
+  const own = LEVEL_FIELDS.filter((field) => above[field] !== aboveStyled[field]);
+  return withoutUnset({ ...styled, ...Object.fromEntries(own.map((field) => [field, followed[field]])) });
 }
 
 /**

@@ -51,9 +51,6 @@ export function emptyCellStyle(body: XmlElement | null, context: TextContext): T
   return condense([sampleParagraph(0, chains, context, xmlChild(body, "p"))], chains, context).style;
 }
 
-/** PowerPoint shows five bullet levels of a master. */
-const MASTER_LEVELS = [0, 1, 2, 3, 4];
-
 /** How text would look in a placeholder, whatever prompt it holds. */
 export function placeholderTextStyle(
   shape: XmlElement | null,
@@ -63,14 +60,7 @@ export function placeholderTextStyle(
 ): TextBoxStyle {
   const context = textContext(importContext);
   const chains = textChains(xmlChild(shape, "txBody"), inheritedShapes, textClass, context);
-  const lookOf = (...levels: number[]) =>
-    condense(
-      levels.map((level) => sampleParagraph(level, chains, context)),
-      chains,
-      context,
-    ).style;
-  const style = lookOf(0);
-  return style.bullets ? withoutUnset({ ...style, levels: lookOf(...MASTER_LEVELS).levels }) : style;
+  return condense([sampleParagraph(0, chains, context)], chains, context).style;
 }
 
 function condense(paragraphs: readonly Paragraph[], chains: TextChains, context: TextContext): ConvertedText {
@@ -79,7 +69,7 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   const isList = indent === undefined;
   const look = boxLook(paragraphs, isList, context);
   const labels = writtenBullets(paragraphs);
-  const list = isList ? layOutList(paragraphs, labels, look, context) : undefined;
+  const list = isList ? layOutList(paragraphs, labels, look, chains, context) : undefined;
   const style: TextBoxStyle = {
     fontSize: look.fontSize,
     fontWeight: look.isBold ? 700 : 400,
