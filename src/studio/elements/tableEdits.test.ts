@@ -97,3 +97,50 @@ test("short rows are filled up, and an index beyond the end means the end", () =
     rowHeights: [20, 30, 30],
   });
 });
+
+describe("in a striped table, the rows go on taking turns", () => {
+  const line = { color: "#000000", width: 1 };
+  const thick = { color: "#000000", width: 3 };
+  const dark = { fill: "#cccccc" };
+  const lined = { borders: { t: line, b: line } };
+  /** One cell for each row. */
+  const column = (...looks: TableCell[]) =>
+    Object.fromEntries(looks.flatMap((look, row) => (Object.keys(look).length ? [[`${row},0`, look]] : [])));
+  const header = { fill: "#0000ff" };
+
+  test.each<[string, typeof insertTableRow, number, TableCell[], TableCell[]]>([
+    ["below a dark one", insertTableRow, 2, [header, dark, {}, dark], [header, dark, {}, dark, {}]],
+    ["below a plain one", insertTableRow, 3, [header, dark, {}, dark], [header, dark, {}, dark, {}]],
+    ["below the last one", insertTableRow, 4, [header, dark, {}, dark], [header, dark, {}, dark, {}]],
+    ["above the first one", insertTableRow, 0, [dark, {}, dark], [dark, {}, dark, {}]],
+    ["without the first one", deleteTableRow, 1, [header, dark, {}, dark, {}], [header, dark, {}, dark]],
+    [
+      "above a total",
+      insertTableRow,
+      3,
+      [dark, {}, dark, { bold: true }],
+      [dark, {}, dark, {}, { bold: true }],
+    ],
+    ["with lines alone", insertTableRow, 2, [lined, {}, lined], [lined, {}, lined, {}]],
+    [
+      "within the frame of the table",
+      insertTableRow,
+      2,
+      [{ ...dark, borders: { t: thick } }, {}, dark, { borders: { b: thick } }],
+      [{ ...dark, borders: { t: thick } }, {}, dark, {}, { ...dark, borders: { b: thick } }],
+    ],
+  ])("%s", (_, edit, index, before, after) => {
+    const cells = column(...before);
+    expect(edit(table(before.length, 1, { cells }), index).cells).toEqual(column(...after));
+  });
+
+  test("and a highlighted cell stays so", () => {
+    const stripe = (row: number) => ({ [`${row},0`]: dark, [`${row},1`]: dark, [`${row},2`]: dark });
+    const highlight = { fill: "#ffff00" };
+    const cells = { ...stripe(0), ...stripe(2), ...stripe(4), "3,1": highlight };
+    expect(insertTableRow(table(6, 3, { cells }), 1).cells).toEqual({
+      ...{ ...stripe(0), ...stripe(2), ...stripe(4), ...stripe(6) },
+      "4,1": highlight,
+    });
+  });
+});

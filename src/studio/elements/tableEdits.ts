@@ -4,9 +4,11 @@
 import { sumOf } from "../../base/lists";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
+import { restriped } from "./tableStripes";
 
 type Axis = "row" | "column";
-export type TablePatch = Pick<TableElement, "rows" | "cells" | "colWidths" | "rowHeights">;
+type LinePatch = Pick<TableElement, "rows" | "colWidths" | "rowHeights">;
+export type TablePatch = LinePatch & { cells: Record<string, TableCell> };
 
 interface CellEntry {
   along: number;
@@ -14,8 +16,11 @@ interface CellEntry {
   style: TableCell;
 }
 
+/** In a striped table, the rows go on taking turns between their two looks. */
 export function insertTableRow(table: TableElement, index: number): TablePatch {
-  return insertLine(table, "row", index);
+  const patch = insertLine(table, "row", index);
+  const reference = Math.min(Math.max(index, 1), table.rows.length) - 1;
+  return { ...patch, cells: restriped(table, reference, patch.cells, reference + 1, 1) };
 }
 
 export function insertTableColumn(table: TableElement, index: number): TablePatch {
@@ -23,7 +28,8 @@ export function insertTableColumn(table: TableElement, index: number): TablePatc
 }
 
 export function deleteTableRow(table: TableElement, index: number): TablePatch {
-  return deleteLine(table, "row", index);
+  const patch = deleteLine(table, "row", index);
+  return { ...patch, cells: restriped(table, index, patch.cells, index, -1) };
 }
 
 export function deleteTableColumn(table: TableElement, index: number): TablePatch {
@@ -111,8 +117,8 @@ function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch 
   return { ...patch, cells: cellsOf(result, axis) };
 }
 
-function rowPatch(table: TableElement, edit: (heights: number[]) => void): TablePatch {
-  const patch: TablePatch = { rows: [...table.rows] };
+function rowPatch(table: TableElement, edit: (heights: number[]) => void): LinePatch {
+  const patch: LinePatch = { rows: [...table.rows] };
   if (table.colWidths) patch.colWidths = table.colWidths;
   if (table.rowHeights) {
     patch.rowHeights = [...table.rowHeights];
@@ -122,9 +128,9 @@ function rowPatch(table: TableElement, edit: (heights: number[]) => void): Table
 }
 
 /** The table stays as wide as it was. */
-function columnPatch(table: TableElement, edit: (widths: number[]) => void): TablePatch {
+function columnPatch(table: TableElement, edit: (widths: number[]) => void): LinePatch {
   const columnCount = tableColumnCount(table);
-  const patch: TablePatch = {
+  const patch: LinePatch = {
     rows: table.rows.map((row) => Array.from({ length: columnCount }, (_, column) => row[column] ?? "")),
   };
   if (table.rowHeights) patch.rowHeights = table.rowHeights;

@@ -1,0 +1,87 @@
+// The rows of many tables take turns between two looks. Rows that have moved by one place change theirs.
+
+import { groupBy, maxBy } from "../../base/lists";
+import { samePlain } from "../../base/plainCopy";
+import type { TableCell, TableElement } from "../../deck/model/schemas";
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
+import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
+
+type Cells = Record<string, TableCell>;
+
+interface Stripes {
+  first: number;
+  last: number;
+  /** Of the first row and those that look like it, and of the others: a cell for each column. */
+  looks: [TableCell[], TableCell[]];
+}
+
+/**
+ * The cells after an edit, in which the striped rows from `from` on have moved by `moved` places. `row` is one of them
+ * in the table before. Cells with a look of their own keep it.
+ */
+export function restriped(
+  table: TableElement,
+  row: number,
+  cells: Cells,
+  from: number,
+  moved: number,
+): Cells {
+  const stripes = findStripes(table, row);
+  if (!stripes) return cells;
+  const { first, last, looks } = stripes;
+  const result = { ...cells };
+  for (let r = Math.max(from, first); r <= last + moved; r++) {
+    const now = (r - first) % 2;
+    for (const [column, look] of looks[now].entries()) {
+      const key = `${r},${column}`;
+      const cell = withLook(result[key] ?? {}, looks[1 - now][column], look);
+      setOrRemove(result, key, isEmptyRecord(cell) ? undefined : cell);
+    }
+  }
+  return result;
+}
+
+function withLook(cell: TableCell, before: TableCell, now: TableCell): TableCell {
+  const changed = { ...cell };
+  if (cell.fill === before.fill) setOrRemove(changed, "fill", now.fill);
+  const borders = { ...cell.borders };
+  for (const side of ["t", "b"] as const) {
+    if (samePlain(borders[side], before.borders?.[side])) setOrRemove(borders, side, now.borders?.[side]);
+  }
+  setOrRemove(changed, "borders", isEmptyRecord(borders) ? undefined : borders);
+  return changed;
+}
+
+/** The stripes that a row belongs to: at least three rows, of which each looks like the next but one alone. */
+function findStripes(table: TableElement, row: number): Stripes | undefined {
+  const columns = Array.from({ length: tableColumnCount(table) }, (_, column) => column);
+  const cellAt = (r: number, column: number) => table.cells?.[`${r},${column}`] ?? {};
+  const alikeShare = (a: number, b: number) =>
+    columns.filter((column) => looksAlike(cellAt(a, column), cellAt(b, column))).length / columns.length;
+  const takesTurns = (r: number) =>
+    r >= 0 && r + 2 < table.rows.length && alikeShare(r, r + 2) > 0.5 && alikeShare(r, r + 1) < 0.5;
+  const start = [row - 2, row - 1, row].find(takesTurns);
+  if (start === undefined) return undefined;
+  let [first, last] = [start, start + 2];
+  while (takesTurns(first - 1)) first--;
+  while (takesTurns(last - 1)) last++;
+
+  const lookOf = (offset: number) =>
+    columns.map((column): TableCell => {
+      const cells = [];
+      for (let r = first + offset; r <= last; r += 2) cells.push(cellAt(r, column));
+      const [, usual] =
+        maxBy(
+          groupBy(cells, ({ fill }) => fill),
+          ([, each]) => each.length,
+        ) ?? [];
+      // The line above the first row and the one below the last may be those of the whole table.
+      return { fill: usual?.[0].fill, borders: { t: cells.at(-1)?.borders?.t, b: cells[0].borders?.b } };
+    });
+  return { first, last, looks: [lookOf(0), lookOf(1)] };
+}
+
+function looksAlike(a: TableCell, b: TableCell): boolean {
+  const haveSameLine = (side: "t" | "b") => samePlain(a.borders?.[side], b.borders?.[side]);
+  return a.fill === b.fill && a.bold === b.bold && (haveSameLine("t") || haveSameLine("b"));
+}
