@@ -132,7 +132,7 @@ ${levelRules.join("")}
 .pvr-text[data-bullet="square"] li::before { border-radius: 1px; }
 .pvr-text[data-bullet="dash"] li::before {
   width: 0.6em;
-  height: 1.5px;
+  height: round(max(1px, 0.075em), 1px);
   margin-top: calc(0.5lh + 0.06em);
   border-radius: 0;
 }

@@ -57,6 +57,13 @@ test("a break at the end of a paragraph leaves an empty line, as high as its tex
   expect(heights[2]).toBeGreaterThan(4 * heights[0]);
 });
 
+test("dashes before items are equally thick, wherever their lines lie", () => {
+  const items = (fontSize: number) =>
+    draw("one\ntwo", { bulletStyle: "dash", fontSize }, "bullets").querySelectorAll("li");
+  const heights = [12, 15, 24].map((size) => getComputedStyle(items(size)[1], "::before").height);
+  expect(heights).toEqual(["1px", "1px", "2px"]);
+});
+
 test("bullets stand by level: nine levels, each with its own look or the box's", () => {
   const lines = ["zero", "\t\t\tthree", `${"\t".repeat(11)}eight`, "\u2060without bullet"].join("\n");
   const style: TextBoxStyle = { bulletIndent: 10, levels: [{}, {}, { fontSize: 9, bulletChar: "→" }] };
