@@ -91,9 +91,11 @@ export function barLabel(
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
 
+const FIGURE_SPACE_EM = 0.25;
+
 /** Figures that nearly touch would be read as one. */
-export function withSpace(box: Rect, fontSize: number): Rect {
-  const spacePx = fontSize / 4;
+export function withSpace(box: Rect, fontSize: number, spaceEm = FIGURE_SPACE_EM): Rect {
+  const spacePx = spaceEm * fontSize;
   return { ...box, x: box.x - spacePx, width: box.width + 2 * spacePx };
 }
 
@@ -117,7 +119,7 @@ export function* finishBarLabels(
   model: RenderModel,
   scales: ChartScales,
   labels: Iterable<SegmentLabel>,
-  others: readonly LabelDatum[] = [],
+  { others = [], isClose = false }: { others?: readonly LabelDatum[]; isClose?: boolean } = {},
 ): Generator<LabelDatum, void> {
   const bars = barGrid(model, scales);
   const isLying = isHorizontalChart(scales);
@@ -135,7 +137,8 @@ export function* finishBarLabels(
       yield { ...datum, ghost: true, restoreKey: `segments:${datum.key}` };
     } else {
       // Upright figures side by side aren't read as one.
-      taken.add(isTurned(datum) ? box : withSpace(box, labelFontSize(datum.style)));
+      const spaceEm = isClose ? FIGURE_SPACE_EM / 2 : FIGURE_SPACE_EM;
+      taken.add(isTurned(datum) ? box : withSpace(box, labelFontSize(datum.style), spaceEm));
       yield datum;
     }
   }

@@ -3,6 +3,7 @@ import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { storedFontSize } from "../layout/smallText";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
 import { type CrowdedLook, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
@@ -12,10 +13,10 @@ import type { SegmentLabel } from "./segmentLabelParts";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
 /** Over thin columns, values are turned upright. */
-const COLUMN_LOOKS: readonly CrowdedLook[] = [
-  ...SMALLER_LOOKS.slice(0, 2),
-  ...SMALLER_LOOKS.map(({ share }) => ({ share, isTurned: true })),
-];
+const TURNED_LOOKS: readonly CrowdedLook[] = SMALLER_LOOKS.map(({ share }) => ({ share, isTurned: true }));
+const COLUMN_LOOKS = [...SMALLER_LOOKS.slice(0, 2), ...TURNED_LOOKS];
+/** Figures whose size is set stand closer first. */
+const SET_SIZE_LOOKS = [SMALLER_LOOKS[0], { share: 1, isClose: true }, ...TURNED_LOOKS];
 
 /**
  * The values of clustered bars, beyond the end of each. Where some find no room in any look, the longest of each
@@ -49,9 +50,11 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
       if (shown) yield shown;
     }
   }
-  const looks = isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS;
-  return fewestHidden(looks, model.spec.labels.segments.position, (look) =>
-    finishBarLabels(model, scales, labelsIn(look)),
+  const { position, style } = model.spec.labels.segments;
+  const columnLooks = storedFontSize(model, style) ? SET_SIZE_LOOKS : COLUMN_LOOKS;
+  const looks = isHorizontalChart(scales) ? SMALLER_LOOKS : columnLooks;
+  return fewestHidden(looks, position, (look) =>
+    finishBarLabels(model, scales, labelsIn(look), { isClose: look.isClose }),
   );
 });
 

@@ -11,6 +11,8 @@ export interface CrowdedLook {
   /** Font size relative to the usual one. */
   share: number;
   isTurned?: boolean;
+  /** Half the usual space between two figures is enough. */
+  isClose?: boolean;
   /** The labels leave the position that all of them share for their usual one. */
   leavesSharedPosition?: boolean;
 }

@@ -532,3 +532,13 @@ test("upright values over thin bars of one height stand side by side at their us
     labels.map(() => [undefined, 90, 14]),
   );
 });
+
+test.each([
+  [15, 0],
+  [20, 15],
+])("of values whose size is set to %i px, %i are turned upright", (fontSize, turned) => {
+  const values = [1, 2, 3].map(() => [34, 29, 32, 25, 41]);
+  const labels = { segments: { ...shown, style: { fontSize } } };
+  const [model, scales] = laidOut("clusteredBar", values, { labels, bars: { gapWidth: 100 } });
+  expect(segmentLabels(model, scales).filter(({ style }) => style?.rotation === 90)).toHaveLength(turned);
+});

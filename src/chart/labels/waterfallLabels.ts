@@ -18,6 +18,6 @@ export const loneStepLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.type !== "waterfall") return [];
   const totals = totalLabels(model, scales).filter(({ ghost }) => !ghost);
   return fewestHidden(SMALLER_LOOKS, model.spec.labels?.segments?.position, (look) =>
-    finishBarLabels(model, scales, singleStepLabels(model, scales, look), totals),
+    finishBarLabels(model, scales, singleStepLabels(model, scales, look), { others: totals }),
   );
 });
