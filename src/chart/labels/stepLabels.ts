@@ -93,16 +93,14 @@ function isOnCategoryNames(
   { plot, orientation }: ChartScales,
 ): boolean {
   const { x, y, width, height } = textRect(place, measureText(text, labelFontSize(label.style)));
-  switch (orientation) {
-    case "left":
-      return x + width > plot.right;
-    case "right":
-      return x < plot.left;
-    case "top":
-      return y < plot.top - aboveAxisLabelRoom(model);
-    case "bottom":
-      return y + height > plot.bottom + belowAxisLabelRoom(model);
-  }
+  const beyondPx = {
+    left: x + width - plot.right,
+    right: plot.left - x,
+    top: plot.top - y,
+    bottom: y + height - plot.bottom,
+  }[orientation];
+  const keptRoom = orientation === "top" ? aboveAxisLabelRoom : belowAxisLabelRoom;
+  return beyondPx > 0 && beyondPx > keptRoom(model);
 }
 
 /** The label of one of several blocks in a column. */
