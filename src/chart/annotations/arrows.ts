@@ -1,4 +1,4 @@
-import type { CAGRAnno, DeltaAnno } from "../../kernel/model/chartModel";
+import type { CAGRAnno, ChartSpec, DeltaAnno } from "../../kernel/model/chartModel";
 import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -20,24 +20,28 @@ export interface Arrow<Kind extends ArrowAnnotation = ArrowAnnotation> {
 
 /** Whether the chart shows deltas or growth rates, which stand beyond the bars. */
 export const hasArrows = (model: RenderModel) =>
-  shownArrows(model, "delta").length > 0 || shownArrows(model, "cagr").length > 0;
+  (["delta", "cagr"] as const).some((type) => shownArrows(model, storedArrows(model.spec, type)).length > 0);
 
 export type StoredArrow<Kind extends ArrowAnnotation = ArrowAnnotation> = Pick<
   Arrow<Kind>,
   "index" | "annotation"
 >;
 
-export function shownArrows<Type extends ArrowAnnotation["type"]>(
-  { table, spec }: RenderModel,
+export function storedArrows<Type extends ArrowAnnotation["type"]>(
+  spec: ChartSpec,
   type: Type,
 ): StoredArrow<Extract<ArrowAnnotation, { type: Type }>>[] {
   type Kind = Extract<ArrowAnnotation, { type: Type }>;
   return (spec.annotations ?? []).flatMap((annotation, index) =>
-    annotation.type === type && showsAnnotation(table, spec, annotation)
-      ? [{ index, annotation: annotation as Kind }]
-      : [],
+    annotation.type === type ? [{ index, annotation: annotation as Kind }] : [],
   );
 }
+
+/** Those that are true of the chart, and thus drawn. */
+export const shownArrows = <Kind extends ArrowAnnotation>(
+  { table, spec }: RenderModel,
+  arrows: readonly StoredArrow<Kind>[],
+) => arrows.filter(({ annotation }) => showsAnnotation(table, spec, annotation));
 
 export function resolveArrows<Kind extends ArrowAnnotation>(
   model: RenderModel,

@@ -18,7 +18,7 @@ import {
   pointBetween,
   shortenAtEnd,
 } from "./annotationParts";
-import { type Arrow, assignLanes, resolveArrows, shownArrows } from "./arrows";
+import { type Arrow, assignLanes, resolveArrows, shownArrows, storedArrows } from "./arrows";
 import { type BarTop, barTopObstacles, highestTop, liftAboveLabels, rectTop } from "./barTops";
 import { placeBesideBars } from "./sideArrows";
 import { uprightView } from "./uprightView";
@@ -40,7 +40,7 @@ export function layoutCagrAnnotations(
   labelRects: readonly Rect[],
   taken: readonly Rect[],
 ): AnnotationLayout[] {
-  const shown = shownArrows(model, "cagr");
+  const shown = shownArrows(model, storedArrows(model.spec, "cagr"));
   const lanes = assignLanes(shown);
   if (isHorizontalChart(scales)) {
     const cagrs = resolveArrows(model, scales, shown);

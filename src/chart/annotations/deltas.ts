@@ -15,7 +15,7 @@ import {
   STEM_GAP_PX,
   shortenAtEnd,
 } from "./annotationParts";
-import { assignLanes, categorySpan, resolveArrows, shownArrows } from "./arrows";
+import { assignLanes, categorySpan, resolveArrows, shownArrows, storedArrows } from "./arrows";
 import { barTopObstacles, liftAboveLabels } from "./barTops";
 import { type Delta, placeDeltas } from "./deltaPlacement";
 import { outwardSign, placeBesideBars } from "./sideArrows";
@@ -98,8 +98,10 @@ function deltasBesideBars(
   });
 }
 
+const shownDeltas = (model: RenderModel) => shownArrows(model, storedArrows(model.spec, "delta"));
+
 function findDeltas(model: RenderModel, scales: ChartScales): Delta[] {
-  const deltas = resolveArrows(model, scales, shownArrows(model, "delta"));
+  const deltas = resolveArrows(model, scales, shownDeltas(model));
   const half = anchorHalfBarWidth(model, scales);
   const shiftPx = half > 0 ? Math.min(SHARED_END_SHIFT_PX, half / 2) : SHARED_END_SHIFT_PX;
   return partSharedEnds(deltas, isHorizontalChart(scales) ? "y" : "x", shiftPx);
@@ -133,9 +135,7 @@ function shortestFirstLanes(model: RenderModel): ReadonlyMap<number, number> {
     const [start, end] = categorySpan(annotation);
     return end - start;
   };
-  return assignLanes(
-    shownArrows(model, "delta").sort((a, b) => lengthOf(a.annotation) - lengthOf(b.annotation)),
-  );
+  return assignLanes(shownDeltas(model).sort((a, b) => lengthOf(a.annotation) - lengthOf(b.annotation)));
 }
 
 /** The way of a delta from bar to bar. */
