@@ -32,7 +32,7 @@ const texts = (description?: string): JsonSchema => ({
 export const ANCHOR_SCHEMA: JsonSchema = {
   type: "object",
   description:
-    "A place on the data. Without series_index it is the total of the category. On stackedBar, stackedBar100 and waterfall, a delta or cagr with series_index measures that series' own values (not where it lies in the stack) and is labelled with its name, while the arrow still stands above the stack; on clusteredBar and line, series_index anchors to that one series.",
+    "A place on the data. Without series_index it is the total of the category. On stackedBar, stackedBar100 and waterfall, a delta or cagr with series_index measures that series' own values (not where it lies in the stack) and is labelled with its name, while the arrow still stands above the stack; on clusteredBar and line, series_index anchors to that one series, and an arrow among clustered bars of several series needs it.",
   properties: {
     series_index: { type: "integer", minimum: 0, description: "0-based index into table.series." },
     category_index: { type: "integer", minimum: 0, description: "0-based index into table.categories." },
