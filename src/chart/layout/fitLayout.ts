@@ -2,6 +2,7 @@
 // `plotInsets.ts` the room that axes, legends and captions take around the plot, and `scales.ts` the places in it.
 // These depend on each other, so `fitChartLayout` repeats them until they agree.
 
+import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { measuringFor } from "../../kernel/text/textMeasure";
@@ -14,6 +15,7 @@ import { computePlotInsets, plotRect, roughArrowHeadroomPx, roughPlotRect } from
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
+import { usualTickRoomPx } from "./valueDomain";
 
 type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;
 
@@ -75,8 +77,16 @@ function layOutTexts(
     current = next;
     model = build(current);
   }
-  // The search for the room of arrows takes long: most crowded ticks are found before it.
-  if (roughArrowHeadroomPx(current, model) > 0) {
+  // Ticks get none of the room above the plot that is kept for arrows, or raising an arrow would change the axis under
+  // it.
+  const headroomPx = roughArrowHeadroomPx(current, model);
+  if (headroomPx > 0) {
+    const underArrows = build(current, usualTickRoomPx(model.spec, current) - headroomPx);
+    if (!samePlain(valueAxes(underArrows), valueAxes(model))) {
+      model = underArrows;
+      current = viewportForFixedPlot(current, model);
+    }
+    // The search for the room of arrows takes long: most crowded ticks are found before it.
     const rough = scalesInPlot(model, roughPlotRect(current, model));
     if (tickLabelsCrowd(model, rough)) model = build(current, valueAxisLengthPx(rough));
   }
@@ -103,3 +113,10 @@ export function viewportForFixedPlot(viewport: Viewport, model: RenderModel): Vi
     height: fixed.height ? fixed.height + top + bottom : viewport.height,
   };
 }
+
+const valueAxes = (model: RenderModel) => [
+  model.yDomain,
+  model.yTicks,
+  model.yRightDomain,
+  model.yRightTicks,
+];
