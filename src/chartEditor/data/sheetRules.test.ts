@@ -1075,3 +1075,18 @@ test("a bridge shows the result that was pasted, also where its rounded steps mi
   sheet.type(1, 2, "13");
   expect(result()).toEqual(["e", 94]);
 });
+
+test("the mark of an activity stays with its name, also if that names a quarter", () => {
+  const sheet = openSheet(starter("gantt"));
+  const plan = (...names: string[]) =>
+    rows("Activity|Start|End", ...names.map((name) => `${name}|2027-01-04|2027-01-31`));
+  sheet.paste(plan("Release Q1", "Release Q2", "Release Q3"));
+  const { document } = sheet;
+  const second = document.sheet.table.series[1].id;
+  document.edit(({ spec }) => {
+    spec.points = { [`${second}:0`]: { fill: "red" } };
+  });
+  sheet.paste(plan("Release Q2", "Release Q3", "Release Q4"));
+  const { table, spec } = document.sheet;
+  expect(Object.keys(spec.points ?? {})).toEqual([`${table.series[0].id}:0`]);
+});

@@ -38,7 +38,7 @@ import { carryTotalFill, keepReported, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, reported, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, reported = [], ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),

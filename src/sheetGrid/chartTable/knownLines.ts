@@ -37,12 +37,12 @@ export class KnownLines {
   }
 
   /** The id of each line that was found now. A new one gets an id that none had before. */
-  recognise(found: readonly NamedLine[], isPeriod: (name: string) => boolean = namesPeriod): number[] {
+  recognise(found: readonly NamedLine[], mayBePeriods = true): number[] {
     // A table pasted into an emptied sheet is compared with the one before, like one pasted over it.
     if (found.length === 0) return [];
     const ids =
       this.#ids.get(JSON.stringify(found)) ??
-      formerLines(this.#present, found, isPeriod).map((former) => former?.id ?? this.#count++);
+      formerLines(this.#present, found, mayBePeriods).map((former) => former?.id ?? this.#count++);
     return this.#remember(found, ids);
   }
 
@@ -70,7 +70,7 @@ export const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => 
 function formerLines(
   before: readonly KnownLine[],
   found: readonly NamedLine[],
-  isPeriod: (name: string) => boolean,
+  mayBePeriods: boolean,
 ): (KnownLine | undefined)[] {
   const former = new Map<NamedLine, KnownLine>();
   const free = new Set(before);
@@ -80,8 +80,8 @@ function formerLines(
       if (line && free.delete(line)) former.set(each, line);
     }
   };
-  const old = before.filter(({ name }) => isPeriod(name));
-  const now = found.filter(({ name }) => isPeriod(name));
+  const isPeriod = ({ name }: NamedLine) => mayBePeriods && namesPeriod(name);
+  const [old, now] = [before.filter(isPeriod), found.filter(isPeriod)];
   if (timeHasMovedOn(namesOf(old), namesOf(now))) {
     const last = old.pop();
     assign((each) => (each === now.at(-1) ? last : old[now.indexOf(each)]));

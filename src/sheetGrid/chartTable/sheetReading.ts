@@ -54,14 +54,16 @@ export class SheetReading {
   recognise(table: NamedParts, places: TableKeys, lines?: SheetLines): TableKeys {
     const named = namedParts(table, places, lines);
     const { categories, series } = named;
-    const points = this.#points.recognise(named.points, () => false);
-    const [columns, rows] = [this.#categories, this.#series.copy()];
+    const points = this.#points.recognise(named.points, false);
+    // "Release Q2" is one activity, also when the next plan begins with it.
+    const mayBePeriods = this.#rowIds === undefined;
+    const [columns, rows, oldRows] = [this.#categories, this.#series, this.#series.copy()];
     const isTransposed =
       samePlain([columns.names, rows.names], [namesOf(series), namesOf(categories)]) &&
       !samePlain(columns.names, rows.names);
     return {
-      series: isTransposed ? this.#series.transposed(series, columns) : this.#series.recognise(series),
-      categories: isTransposed ? columns.transposed(categories, rows) : columns.recognise(categories),
+      series: isTransposed ? rows.transposed(series, columns) : rows.recognise(series, mayBePeriods),
+      categories: isTransposed ? columns.transposed(categories, oldRows) : columns.recognise(categories),
       ...(places.points && { points: places.points.map(({ length }) => points.splice(0, length)) }),
     };
   }

@@ -64,12 +64,7 @@ function withTotals<T extends Figures>(table: T, mayBeTotal: (column: number) =>
 }
 
 /** Changes the spec in place: totals that were written as figures go on showing them. `known` are those of earlier edits. */
-export function keepReported(
-  spec: ChartSpec,
-  written: Table,
-  table: Table,
-  known: ReportedTotals = [],
-): void {
+export function keepReported(spec: ChartSpec, written: Table, table: Table, known: ReportedTotals): void {
   const { start } = computeWaterfall(table, spec);
   const found = totalCells(table).flatMap(({ row, column }): ReportedTotals => {
     const figures = written.values.map((cells) => cells[column]).filter((cell) => typeof cell === "number");
