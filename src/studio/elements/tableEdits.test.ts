@@ -121,7 +121,7 @@ describe("in a striped table, the rows go on taking turns", () => {
       [dark, {}, dark, { bold: true }],
       [dark, {}, dark, {}, { bold: true }],
     ],
-    ["with lines alone", insertTableRow, 2, [lined, {}, lined], [lined, {}, lined, {}]],
+    ["with lines alone", insertTableRow, 2, [lined, {}, lined], [lined, {}, lined, { borders: { b: line } }]],
     [
       "within the frame of the table",
       insertTableRow,

@@ -32,20 +32,22 @@ export function restriped(
   const result = { ...cells };
   for (let r = Math.max(from, first); r <= last + moved; r++) {
     const now = (r - first) % 2;
+    const isLastRow = r === table.rows.length + moved - 1;
     for (const [column, look] of looks[now].entries()) {
       const key = `${r},${column}`;
-      const cell = withLook(result[key] ?? {}, looks[1 - now][column], look);
+      const cell = withLook(result[key] ?? {}, looks[1 - now][column], look, isLastRow);
       setOrRemove(result, key, isEmptyRecord(cell) ? undefined : cell);
     }
   }
   return result;
 }
 
-function withLook(cell: TableCell, before: TableCell, now: TableCell): TableCell {
+/** The line below the last row is that of the whole table. */
+function withLook(cell: TableCell, before: TableCell, now: TableCell, isLastRow: boolean): TableCell {
   const changed = { ...cell };
   if (cell.fill === before.fill) setOrRemove(changed, "fill", now.fill);
   const borders = { ...cell.borders };
-  for (const side of ["t", "b"] as const) {
+  for (const side of isLastRow ? (["t"] as const) : (["t", "b"] as const)) {
     if (samePlain(borders[side], before.borders?.[side])) setOrRemove(borders, side, now.borders?.[side]);
   }
   setOrRemove(changed, "borders", isEmptyRecord(borders) ? undefined : borders);
