@@ -1,9 +1,7 @@
-import { valueTickWriter } from "../../chart/layout/axisParts";
-import { NUMERIC_TICK_GAP_PX } from "../../chart/layout/numericTicks";
-import { type ChartModel, isHorizontalSpec } from "../../kernel/model/chartModel";
-import { widestLineWidth } from "../../kernel/text/textMeasure";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { type XmlNode, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
+import { openFittedChartHost } from "../render/chartHost";
 import { isReversedAxis } from "./chartAxes";
 import { axisIds, findPlots, isRingPlot } from "./chartPlot";
 import { chartNumber, chartValue, readCachedPoints } from "./chartValues";
@@ -86,33 +84,30 @@ function evenStep(low: number, high: number): number {
 }
 
 const SHARES: AxisRange = { low: 0, high: 100, step: 10, values: { least: 0, most: 100 } };
-const FIGURE_HEIGHT_EM = 1.3;
 
 /**
- * An axis without a set step has as many figures here as find room, and in PowerPoint no more than eleven. Where more
- * would find room, the chart gets PowerPoint's steps. Changes the spec in place.
+ * An axis without a set step has as many figures here as find room, and in PowerPoint no more than eleven. Where these
+ * find room, the chart gets PowerPoint's steps. Changes the spec in place.
  */
-export function limitSteps({ table, spec }: ChartModel, area: XmlNode): void {
+export function limitSteps(
+  { table, spec }: ChartModel,
+  area: XmlNode,
+  frame: { w: number; h: number },
+): void {
   const axis = spec.axes?.y;
-  if (!axis || !spec.size || axis.ticks?.step) return;
+  if (!axis || axis.ticks?.step) return;
   const isPercent = spec.type === "stackedBar100";
   const { values } = findValueAxis(area) ?? {};
   const range = isPercent
     ? SHARES
     : values && axisRange(values, { min: axis.min, max: axis.max, withZero: true });
   if (!range) return;
-  const { low, high, step } = range;
-  const isHorizontal = isHorizontalSpec(spec);
-  const fontSize = axis.labels?.style?.fontSize ?? 0;
-  const figures = [low, high].map(valueTickWriter(table, spec, "y", [low, low + step, high]));
-  const neededPx = isHorizontal
-    ? widestLineWidth(figures, fontSize) + NUMERIC_TICK_GAP_PX
-    : FIGURE_HEIGHT_EM * fontSize;
-  const stepPx = (step / (high - low)) * (isHorizontal ? spec.size.widthPx : spec.size.heightPx);
-  // The next smaller step is half as long.
-  if (stepPx < 2 * neededPx) return;
+  const host = openFittedChartHost({ table, spec, ...frame }, { palette: [] });
+  const [first, second] = host.chart.getRenderModel()?.yTicks ?? [];
+  host.dispose();
+  if (second === undefined || second - first > 1.01 * range.step) return;
   const { min = range.values.least, max = range.values.most } = axis;
   // Other data may need another step, but as many.
-  const steps = isPercent ? { step } : { count: Math.max(1, Math.round((max - min) / step)) };
-  axis.ticks = { ...axis.ticks, ...steps };
+  const count = Math.max(1, Math.round((max - min) / range.step));
+  axis.ticks = { ...axis.ticks, ...(isPercent ? { step: range.step } : { count }) };
 }

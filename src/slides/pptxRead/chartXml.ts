@@ -64,10 +64,10 @@ export function chartFromXml(
     applyBars(spec, plot);
     applyLabels(spec, plot, series);
     applyAxes(spec, plot);
-    limitSteps(model, xmlChild(plot.chart, "plotArea"));
   }
   applyLegend(model, plot);
   applyUsualSize(spec, plot.context.text.fontSize);
+  limitSteps(model, xmlChild(plot.chart, "plotArea"), frame);
   return model;
 }
 
