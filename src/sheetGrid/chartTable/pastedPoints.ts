@@ -35,13 +35,8 @@ export function pointRows(
 function isLyingList(block: GridData): boolean {
   const { columnNames, rowNames, figures } = blockParts(block);
   const [line] = figures;
-  return (
-    figures.length === 1 &&
-    line.length > 1 &&
-    line.every(isFigure) &&
-    !!columnNames &&
-    (!rowNames || isFigure(rowNames[0]))
-  );
+  const isList = figures.length === 1 && line.length > 1 && line.every(isFigure);
+  return isList && !!columnNames && (!rowNames || isFigure(rowNames[0]));
 }
 
 function columnsOfPoints(columns: GridData, measureCount: number) {

@@ -39,11 +39,8 @@ export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet):
   const hasNotes = !sheet.table.textColumns && withoutEmptyLines(copied)[0]?.length > 1;
   const block = hasNotes ? withoutNotes(copied) : copied;
   if (!isFlipped(sheet.table)) return uprightTexts(block, at, sheet);
-  const texts = uprightTexts(
-    transpose(block),
-    { r: at.c, c: at.r },
-    { ...sheet, data: transpose(sheet.data) },
-  );
+  const upright = { ...sheet, data: transpose(sheet.data) };
+  const texts = uprightTexts(transpose(block), { r: at.c, c: at.r }, upright);
   return texts[0].map((_, c) => texts.map((row) => row[c]));
 }
 
