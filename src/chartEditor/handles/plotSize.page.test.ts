@@ -145,7 +145,7 @@ test("the plot's line leaves out the series names and totals that stand across i
 });
 
 test("a grip of the plot gives way to the label of an arrow that stands there", () => {
-  const model = EDITABLE_CHARTS.clusteredBar();
+  const model = EDITABLE_CHARTS.stackedBar();
   const last = model.table.categories.length - 1;
   const arrow = { type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: last } } as const;
   const { svg } = mountEditor({ ...model, spec: { ...model.spec, annotations: [arrow] } }).chart.chart.view;
