@@ -31,8 +31,11 @@ export function followTypedFormats(spec: ChartSpec, previous: Table, table: Tabl
   const isFraction = (cell: Cell) => typeof cell === "number" && !Number.isInteger(cell);
   if (!figures.some(isFraction) || previous.values.flat().some(isFraction)) return;
   // Over whole numbers, a format that names only a unit says nothing about decimals.
-  for (const format of valueLabelFormats(spec))
-    if (format.decimals === undefined && !format.magnitude) format.followsCells = true;
+  const ofSeries = Object.values(spec.series ?? {}).map(({ values }) => values?.format);
+  const ofPoints = Object.values(spec.points ?? {}).map(({ label }) => label?.format);
+  for (const format of [...valueLabelFormats(spec), ...ofSeries, ...ofPoints])
+    if (typeof format === "object" && format.decimals === undefined && !format.magnitude)
+      format.followsCells = true;
 }
 
 /** Nobody typed the decimals of 6.6000000000000005 or of a third: such results print like a number without a format. */

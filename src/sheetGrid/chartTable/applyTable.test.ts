@@ -62,8 +62,9 @@ test.each<[FormatValue, string[], string[]]>([
 test("decimals that nobody chose go on following the figures", () => {
   const model = starter("column");
   model.spec.formats = { value: { prefix: "$" } };
-  const smaller = withFigures(withFigures(model, ["0.4"]), ["0.004"]);
-  expect(labelsOf(smaller)).toEqual(["$0.004"]);
+  model.spec.points = { "A:1": { label: { format: { prefix: "€" } } } };
+  const smaller = withFigures(withFigures(model, ["0.4", "12.5"]), ["0.004", "9.35"]);
+  expect(labelsOf(smaller)).toEqual(["$0.004", "€9.35"]);
   expect(labelsOf(withFigures(smaller, ["400"]))).toEqual(["$400"]);
 });
 

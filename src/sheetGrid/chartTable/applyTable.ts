@@ -59,8 +59,7 @@ export function applyTableToChart(
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   hideNewValues(spec, model, table, moves);
-  const keepsColor = ({ id }: TableSeries) =>
-    moves.series(id) === id || spec.series?.[id]?.color !== undefined;
+  const keepsColor = ({ id }: TableSeries) => moves.series(id) === id || spec.series?.[id]?.color;
   if (type !== "gantt") tellNewSeriesApart({ table, spec }, table.series.filter(keepsColor), palette);
   if (dataRef) spec.data = { ...dataRef };
   if (pointAxes) followPointAxes(spec, pointAxes);
@@ -120,10 +119,8 @@ function carrySeriesSpecs(
     // A colour that only repeats the default of its position wasn't chosen, so the new default replaces it. In a
     // doughnut it may have been chosen for bars, whose defaults differ.
     const mayBeDefault = position >= 0 && spec.type !== "donut" && palette.length > 0;
-    if (mayBeDefault && typeof override.color === "string") {
-      const positionColor = defaultSeriesColor(spec, palette, position);
-      if (override.color.toLowerCase() === positionColor.toLowerCase()) delete override.color;
-    }
+    const usual = mayBeDefault && defaultSeriesColor(spec, palette, position).toLowerCase();
+    if (typeof override.color === "string" && override.color.toLowerCase() === usual) delete override.color;
     return isEmptyRecord(override) ? [] : [[id, override] as const];
   });
   return carried.length > 0 ? Object.fromEntries(carried) : undefined;

@@ -4,7 +4,6 @@ import {
   type ChartSpec,
   cellNumber,
   isTotalMarker,
-  type PointKey,
   type PointSpec,
   pointKey,
   type Table,
@@ -16,7 +15,7 @@ import { computeWaterfall, isSameFigure } from "../../kernel/values/waterfall";
 import { SUM_NAME } from "./pastedSums";
 
 /** What the chart has stored of its totals. */
-export type ReportedTotals = readonly (readonly [PointKey, Pick<PointSpec, "reported">])[];
+export type ReportedTotals = readonly (readonly [key: string, Pick<PointSpec, "reported">])[];
 
 type Figures = Pick<Table, "categories" | "values">;
 
