@@ -13,3 +13,7 @@ test.each<[number[], number | undefined, [number, number]]>([
 ])("an automatic axis for %j with steps of %s", (values, step, [low, high]) => {
   expect(axisRange(values, { step })).toMatchObject({ low, high });
 });
+
+test("an axis that begins above all its values still has a step", () => {
+  expect(axisRange([40], { min: 50 })).toMatchObject({ low: 50, high: 42, step: 1 });
+});

@@ -78,7 +78,7 @@ export function axisRange(
 
 /** The smallest of 1, 2, 5, 10, 20 and so on that needs no more steps. */
 function evenStep(low: number, high: number): number {
-  const start = 10 ** Math.floor(Math.log10((high - low) / MOST_STEPS || 1));
+  const start = 10 ** Math.floor(Math.log10(Math.max(0, high - low) / MOST_STEPS || 1));
   const steps = [1, 2, 5, 10, 20].map((factor) => factor * start);
   return steps.find((step) => Math.ceil(high / step) - Math.floor(low / step) <= MOST_STEPS) ?? steps[4];
 }
