@@ -31,6 +31,9 @@ async function openChart() {
 async function openDatasheet() {
   await openChart();
   await userEvent.click(button("Data"));
+  // It opens over the tools that are pressed below.
+  const head = page.getByRole("dialog", { name: "Edit Data" }).getByText("Edit Data");
+  await userEvent.dragAndDrop(head, document.body, { targetPosition: { x: 900, y: 460 } });
   await userEvent.keyboard("{ArrowDown}{ArrowRight}");
 }
 
