@@ -7,8 +7,10 @@ import { elementsOfKind } from "../../deck/model/slideReads";
 import { applyStyleOps, isInStyle } from "../../deck/style/applyStyle";
 import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
+import { seriesColor } from "../../kernel/model/palette";
 import { companyStyle } from "../../testing/companyStyle";
 import { archetypeStarter, deckStyleOps } from "./newSlides";
+import { renderArchetype } from "./renderArchetype";
 import { SLIDE_ARCHETYPES } from "./slideArchetypes";
 
 test("charts of new slides take a learned style's colours as the company uses them", () => {
@@ -79,6 +81,28 @@ test("a style leaves the words, places and colours that the user gave a layout",
     archetypeStarter("chart-comments", style.theme, style).elements,
   ].map((elements) => elementsOfKind(elements, "text").find(({ id }) => id === "comments"));
   expect(comments).toEqual({ ...fresh, ...patch, style: { ...fresh?.style, ...patch.style } });
+});
+
+test.each([
+  ["chart-full", "stackedBar", [[10], [8], [5]]],
+  ["bridge", "waterfall", [[18, 11, 6, -4, 3, "total"]]],
+])("on %s, a %s chart with other parts than the sample doesn't get its colours", (id, chart_type, values) => {
+  const first = newStyle();
+  const style = learnedStyle();
+  style.elements.chart.singleColor = "#c00000";
+  const categories = values[0].map((_, i) => `Year ${i + 1}`);
+  const chart = {
+    chart_type,
+    table: { categories, series: values.map((_, i) => ({ name: `Lane ${i + 1}` })), values },
+  };
+  const elements = renderArchetype(id, { title: "Freight", chart }, { theme: first.theme });
+  const deck = newDeck({ theme: first.theme, slides: [newSlide({ archetype: id, elements })] });
+  const { slides, theme } = applyOps(deck, deckStyleOps(deck, style, first)).deck;
+  const [{ spec, table }] = elementsOfKind(slides[0].elements, "chart");
+  const colors = table.series.map((series) => seriesColor(spec, table, series.id, theme.colors.series));
+  expect(new Set(colors).size).toBe(colors.length);
+  // Both totals of a bridge.
+  expect(new Set(Object.values(spec.points ?? {}).map(({ fill }) => fill)).size).toBeLessThan(2);
 });
 
 test("in a company's own file, its slides stay and those that were added take the style", () => {

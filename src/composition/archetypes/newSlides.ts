@@ -83,7 +83,16 @@ function asChosen(element: SlideElement, drawn: SlideElement): SlideElement {
 }
 
 /** What the layout draws for this element. A list may have more items than the layout's sample. */
-function partOf(drawn: readonly SlideElement[], { id, kind }: SlideElement): SlideElement | undefined {
+function partOf(drawn: readonly SlideElement[], element: SlideElement): SlideElement | undefined {
+  const { id, kind } = element;
   const find = (partId: string) => drawn.find((part) => part.id === partId && part.kind === kind);
-  return find(id) ?? find(id.replace(/-\d+$/, ""));
+  const part = find(id) ?? find(id.replace(/-\d+$/, ""));
+  return samePlain(coloredParts(part), coloredParts(element)) ? part : undefined;
+}
+
+/** What a chart has colours for. Those of the layout's sample would be mixed with others on a chart that has more. */
+function coloredParts(element: SlideElement | undefined): string[] | undefined {
+  if (element?.kind !== "chart") return undefined;
+  const { spec, table } = element;
+  return [spec.type, ...table.series.map(({ id }) => id), ...Object.keys(spec.points ?? {})];
 }
