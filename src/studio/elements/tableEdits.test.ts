@@ -107,21 +107,34 @@ describe("in a striped table, the rows go on taking turns", () => {
   const column = (...looks: TableCell[]) =>
     Object.fromEntries(looks.flatMap((look, row) => (Object.keys(look).length ? [[`${row},0`, look]] : [])));
   const header = { fill: "#0000ff" };
+  const total = { bold: true };
 
   test.each<[string, typeof insertTableRow, number, TableCell[], TableCell[]]>([
-    ["below a dark one", insertTableRow, 2, [header, dark, {}, dark], [header, dark, {}, dark, {}]],
-    ["below a plain one", insertTableRow, 3, [header, dark, {}, dark], [header, dark, {}, dark, {}]],
-    ["below the last one", insertTableRow, 4, [header, dark, {}, dark], [header, dark, {}, dark, {}]],
-    ["above the first one", insertTableRow, 0, [dark, {}, dark], [dark, {}, dark, {}]],
-    ["without the first one", deleteTableRow, 1, [header, dark, {}, dark, {}], [header, dark, {}, dark]],
+    ["below a dark one", insertTableRow, 2, [header, dark, {}, dark, {}], [header, dark, {}, dark, {}, dark]],
     [
-      "above a total",
+      "below a plain one",
       insertTableRow,
       3,
-      [dark, {}, dark, { bold: true }],
-      [dark, {}, dark, {}, { bold: true }],
+      [header, dark, {}, dark, {}],
+      [header, dark, {}, dark, {}, dark],
     ],
-    ["with lines alone", insertTableRow, 2, [lined, {}, lined], [lined, {}, lined, { borders: { b: line } }]],
+    [
+      "below the last one",
+      insertTableRow,
+      5,
+      [header, dark, {}, dark, {}],
+      [header, dark, {}, dark, {}, dark],
+    ],
+    ["above the first one", insertTableRow, 0, [dark, {}, dark, {}], [dark, {}, dark, {}, dark]],
+    ["without the first one", deleteTableRow, 1, [header, dark, {}, dark, {}], [header, dark, {}, dark]],
+    ["above a total", insertTableRow, 4, [dark, {}, dark, {}, total], [dark, {}, dark, {}, dark, total]],
+    [
+      "with lines alone",
+      insertTableRow,
+      2,
+      [lined, {}, lined, {}],
+      [lined, {}, lined, {}, { borders: { t: line } }],
+    ],
     [
       "within the frame of the table",
       insertTableRow,
@@ -132,6 +145,18 @@ describe("in a striped table, the rows go on taking turns", () => {
   ])("%s", (_, edit, index, before, after) => {
     const cells = column(...before);
     expect(edit(table(before.length, 1, { cells }), index).cells).toEqual(column(...after));
+  });
+
+  const label = { fill: "#0b2545", color: "#ffffff" };
+  test.each<[string, TableCell[]]>([
+    ["a highlighted row", [header, {}, dark, {}, {}]],
+    ["labels over their texts", [label, {}, label, {}, label, {}]],
+    ["a total that looks like the header", [label, {}, label]],
+  ])("but %s makes no stripes", (_, looks) => {
+    const cells = column(...looks);
+    expect(insertTableRow(table(looks.length, 1, { cells }), 2).cells).toEqual(
+      column(...looks.slice(0, 2), looks[1], ...looks.slice(2)),
+    );
   });
 
   test("and a highlighted cell stays so", () => {

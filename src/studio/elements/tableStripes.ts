@@ -54,19 +54,27 @@ function withLook(cell: TableCell, before: TableCell, now: TableCell, isLastRow:
   return changed;
 }
 
-/** The stripes that a row belongs to: at least three rows, of which each looks like the next but one alone. */
+/**
+ * The stripes that a row belongs to: at least four rows, of which each has the ground of the next but one alone.
+ * Of three, the middle one may be highlighted. Rows whose words look different as well are headings and totals.
+ */
 function findStripes(table: TableElement, row: number): Stripes | undefined {
   const columns = Array.from({ length: tableColumnCount(table) }, (_, column) => column);
   const cellAt = (r: number, column: number) => table.cells?.[`${r},${column}`] ?? {};
-  const alikeShare = (a: number, b: number) =>
-    columns.filter((column) => looksAlike(cellAt(a, column), cellAt(b, column))).length / columns.length;
+  const shareOf = (alike: (a: TableCell, b: TableCell) => boolean, a: number, b: number) =>
+    columns.filter((column) => alike(cellAt(a, column), cellAt(b, column))).length / columns.length;
   const takesTurns = (r: number) =>
-    r >= 0 && r + 2 < table.rows.length && alikeShare(r, r + 2) > 0.5 && alikeShare(r, r + 1) < 0.5;
+    r >= 0 &&
+    r + 2 < table.rows.length &&
+    [r + 1, r + 2].every((other) => shareOf(haveSameWords, r, other) >= 0.5) &&
+    shareOf(haveSameGround, r, r + 2) > 0.5 &&
+    shareOf(haveSameGround, r, r + 1) < 0.5;
   const start = [row - 2, row - 1, row].find(takesTurns);
   if (start === undefined) return undefined;
   let [first, last] = [start, start + 2];
   while (takesTurns(first - 1)) first--;
   while (takesTurns(last - 1)) last++;
+  if (last - first < 3) return undefined;
 
   const lookOf = (offset: number) =>
     columns.map((column): TableCell => {
@@ -83,7 +91,11 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
   return { first, last, looks: [lookOf(0), lookOf(1)] };
 }
 
-function looksAlike(a: TableCell, b: TableCell): boolean {
+function haveSameWords(a: TableCell, b: TableCell): boolean {
+  return a.bold === b.bold && a.color === b.color;
+}
+
+function haveSameGround(a: TableCell, b: TableCell): boolean {
   const haveSameLine = (side: "t" | "b") => samePlain(a.borders?.[side], b.borders?.[side]);
-  return a.fill === b.fill && a.bold === b.bold && (haveSameLine("t") || haveSameLine("b"));
+  return a.fill === b.fill && (haveSameLine("t") || haveSameLine("b"));
 }
