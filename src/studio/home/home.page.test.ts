@@ -102,6 +102,8 @@ test("the open deck is deleted and brought back with its last edit, also after a
   await choose("Plan", "Delete");
   await expect.element(page.getByText("No decks yet")).toBeVisible();
   expect(api.store.deck.title).toBe("Untitled deck");
+  // Under the pointer it stays until a busy machine has shown the settings.
+  document.querySelector(".pv-snackbar")?.dispatchEvent(new PointerEvent("pointerenter"));
   await press("Settings");
   await press("Home");
   await userEvent.click(page.elementLocator(document.querySelector(".pv-snackbars")!).getByText("Undo"));
