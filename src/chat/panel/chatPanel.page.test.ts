@@ -289,10 +289,11 @@ test("another device's chats arrive, and what it adds to the open one stays with
       },
     },
   });
-  const sayElsewhere = (text: string) => {
+  /** Without words, only another chat is begun there. */
+  const sayElsewhere = (text?: string) => {
     const [[key, value]] = stored;
     const list = parseChatSessions(value, null);
-    recordMessages(activeSession(list), [{ role: "user", text }]);
+    if (text) recordMessages(activeSession(list), [{ role: "user", text }]);
     const other = newChatSession(0);
     deliver(key, JSON.stringify({ active: other.id, sessions: [other, ...list.sessions] }));
   };
@@ -310,6 +311,10 @@ test("another device's chats arrive, and what it adds to the open one stays with
   expect(activeSession(parseChatSessions([...stored.values()][0], null)).messages).toMatchObject(
     all.map((text) => ({ text })),
   );
+  await ask("Five", "");
+  sayElsewhere();
+  await press("Retry");
+  expect(log()).toEqual([...all, "Five", "Working"]);
 });
 
 test("the log follows a long answer until the user scrolls up", async () => {

@@ -3,6 +3,7 @@
 
 import type { RunMode, RunRequest } from "../../agent/protocol";
 import { isRecord } from "../../base/fieldsOf";
+import { samePlain } from "../../base/plainCopy";
 import { element } from "../../ui/element";
 import { createApproval } from "./approvalCard";
 import { createEmptyState, createHead, createScopeGroup } from "./chatFrame";
@@ -282,7 +283,7 @@ export class ChatPanel implements ChatPanelHandle {
 
   #resend(message: UserMessage): void {
     const { messages } = this.#history.active;
-    if (this.#isBusy || messages.at(-1) !== message) return;
+    if (this.#isBusy || !samePlain(messages.at(-1), message)) return;
     if (!this.canSend()) return void this.#gate.forceRefresh();
     messages.pop();
     this.#drawMessages();
