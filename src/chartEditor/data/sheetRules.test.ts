@@ -1076,6 +1076,13 @@ test("a bridge shows the result that was pasted, also where its rounded steps mi
   expect(result()).toEqual(["e", 94]);
 });
 
+test("figures of a second series beside the mark of a total leave it the sum of the steps", () => {
+  const sheet = openSheet(chartOf("waterfall", [[40, 25, "e"]]));
+  sheet.paste(rows("Other|5|5|5"), { r: 2, c: 0 });
+  const { table, spec } = sheet.document.sheet;
+  expect([table.values[1][2], computeWaterfall(table, spec).end[2]]).toEqual([5, 75]);
+});
+
 test("the mark of an activity stays with its name, also if that names a quarter", () => {
   const sheet = openSheet(starter("gantt"));
   const plan = (...names: string[]) =>

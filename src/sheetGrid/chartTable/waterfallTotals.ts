@@ -66,10 +66,11 @@ function withTotals<T extends Figures>(table: T, mayBeTotal: (column: number) =>
 export function keepReported(spec: ChartSpec, written: Table, table: Table, known: ReportedTotals): void {
   const { start } = computeWaterfall(table, spec);
   const found = totalCells(table).flatMap(({ row, column }): ReportedTotals => {
-    const figures = written.values.map((cells) => cells[column]).filter((cell) => typeof cell === "number");
-    const [total, sum] = [sumOf(figures), start[column]];
+    const cells = written.values.map((each) => each[column]);
+    if (cells.some(isTotalMarker)) return [];
+    const [total, sum] = [sumOf(cells.map(cellNumber)), start[column]];
     const reported = isSameFigure(total, sum) ? undefined : { total, sum };
-    return figures.length > 0 ? [[pointKey(table.series[row].id, column), { reported }]] : [];
+    return [[pointKey(table.series[row].id, column), { reported }]];
   });
   patchPointSpecs(spec, [...known, ...found]);
 }
