@@ -128,6 +128,6 @@ export function timeHasMovedOn(before: readonly string[], now: readonly string[]
   const order = [...new Set(before)];
   const start = order.indexOf(now[0]);
   const isInOrder = (name: string, index: number) => name === order[(start + index) % order.length];
-  const comesAgain = start > 0 && start + now.length > order.length && now.every(isInOrder);
+  const comesAgain = start > 0 && start + now.length > before.length && now.every(isInOrder);
   return comesAgain && now.every((name) => categoryTime(name).years === undefined);
 }

@@ -16,6 +16,7 @@ import {
 } from "../model/chartModel";
 import { labelItemEntries, patchLabelItem } from "../model/labelItems";
 import { isEmptyRecord, setOrRemove } from "../model/specOverrides";
+import { namesPeriod, timeHasMovedOn } from "./categories";
 
 /** Maps the old places of a table's parts to the new ones; undefined for parts that were deleted. */
 export interface TableMoves {
@@ -169,8 +170,10 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
 
 /** When time has moved on, words of the user's own stay with their month, and go when it goes. */
 function moveWords(next: ChartSpec, spec: ChartSpec, moves: TableMoves): void {
+  const [before = [], now = []] = moves.names?.map((names) => names.filter(namesPeriod)) ?? [];
+  if (!timeHasMovedOn(before, now)) return;
   const hasWords = ({ text, template }: Label) =>
-    text !== undefined || template?.some(({ kind }) => kind === "text");
+    text !== undefined || template?.some((part) => part.kind === "text" && /[^\s()]/.test(part.text));
   const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, label]) => hasWords(label));
   for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined, template: undefined });
   for (const [key, { text, template }] of written(spec)) {
@@ -186,7 +189,8 @@ function withNames(moves: TableMoves): TableMoves {
     const [name, place] = [before[index], moves.category(index)];
     const present = after[place ?? -1];
     if (!name || present === name) return place;
-    const named = after.indexOf(name);
+    // The next January is another month.
+    const named = after.slice(0, index).indexOf(name);
     if (named >= 0) return named;
     return before.includes(present) ? undefined : place;
   };
