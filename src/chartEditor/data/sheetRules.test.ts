@@ -5,6 +5,7 @@ import {
   type Annotation,
   type ChartModel,
   type ChartSpec,
+  type LabelPart,
   type PointSpec,
   pointKeyIndex,
 } from "../../kernel/model/chartModel";
@@ -667,10 +668,11 @@ test.each([
   (dateFormat, pasted, typed) => {
     const sheet = openSheet(starter("gantt"));
     Object.assign(sheet.document.sheet.spec.gantt ?? {}, { dateFormat });
-    sheet.paste(rows("Activity|Start|End", `Design|2030-03-04|${pasted}`, "Build|2030-04-15|2030-06-28"));
-    expect(sheet.document.sheet.table.values[0]).toEqual(["2030-03-04", "2030-03-29"]);
+    const design = `Design|2030-03-04|${pasted}|2/3`;
+    sheet.paste(rows("Activity|Start|End|Progress", design, "Build|2030-04-15|2030-06-28|"));
+    expect(sheet.document.sheet.table.values[0]).toEqual(["2030-03-04", "2030-03-29", "2/3"]);
     sheet.type(1, 2, typed);
-    expect(sheet.document.sheet.table.values[0]).toEqual(["2030-03-04", "2030-04-05"]);
+    expect(sheet.document.sheet.table.values[0]).toEqual(["2030-03-04", "2030-04-05", "2/3"]);
   },
 );
 
@@ -932,7 +934,7 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
     ["Q1", "Q2", "Q3", "Q4"],
     { arrow: ["Q1", "Q4"], marked: "Q4", words: "Q1" },
     ["Q2", "Q3", "Q4", "Q1"],
-    { arrow: ["Q2", "Q1"], marked: "Q1", words: "Q1" },
+    { arrow: ["Q2", "Q1"], marked: "Q1" },
   ],
   [
     "the next year with its budget",
@@ -974,6 +976,29 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
     marked: nameOf(({ fill }) => fill === "red"),
     words: nameOf(({ label }) => label?.template !== undefined),
   }).toEqual({ words: undefined, ...after });
+});
+
+test("the first of five quarters is deleted with its words, and the others keep their marks", () => {
+  const points = { "S1:0": { label: { text: "Strike" } }, "S1:3": { fill: "red" } };
+  const chart = chartOf("clusteredBar", [[1, 2, 3, 4, 5]], { points });
+  chart.table.categories = ["Q1", "Q2", "Q3", "Q4", "Q1"];
+  const sheet = openSheet(chart);
+  sheet.delete("cols", "Q1");
+  expect(sheet.document.sheet.spec.points).toEqual({ "S1:2": { fill: "red" } });
+});
+
+test("a share in brackets behind the last value passes on to the next year's", () => {
+  const template: LabelPart[] = [
+    { kind: "value" },
+    { kind: "text", text: " (" },
+    { kind: "percent" },
+    { kind: "text", text: ")" },
+  ];
+  const chart = chartOf("clusteredBar", [[1, 2]], { points: { "S1:1": { label: { template } } } });
+  chart.table.categories = ["2024", "2025"];
+  const sheet = openSheet(chart);
+  sheet.paste(rows("|2025|2026", "Series 1|2|3"));
+  expect(sheet.document.sheet.spec.points).toEqual(chart.spec.points);
 });
 
 test("last year against this one: a difference and a colour pass on to the next two years", () => {
@@ -1053,6 +1078,8 @@ test("the next state of a plan keeps the remarks that were added to the last one
     "Build|2027-02-08|2027-03-07|Critical",
     "Test|2027-03-08|2027-03-31|",
   ]);
+  sheet.paste(next.slice(1));
+  expect(shown(sheet)[0]).toBe("Start|End|Remark");
   sheet.paste(rows("Activity|Start|End", "Pilot|2027-02-08|2027-03-07", "Rollout|2027-03-08|2027-03-31"));
   expect(shown(sheet)[0]).toBe("Start|End");
 });

@@ -61,11 +61,14 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
     for (let c = 1; c < row.length; c++) {
       const name = header[c]?.trim() ?? "";
       const named = inferColumnKind(name);
-      const kind = named === "text" && name ? planColumnKind(table, spec, c) : named;
+      const isOther = named === "text" && name !== "";
+      const kind = isOther ? planColumnKind(table, spec, c) : named;
       // Columns without a name are named after what they hold.
       if (kind === "text" && name) continue;
       const old = oldRow?.[oldHeader.findIndex((each) => each.trim() === name)];
-      row[c] = withYear(spelled(row[c]), dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
+      // Under "Progress", "2/3" is no day.
+      const day = isOther ? row[c] : spelled(row[c]);
+      row[c] = withYear(day, dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
     }
   }
   return texts.map((row, i) => row.map((text, k) => (text === undefined ? text : rows[i][at.c + k])));

@@ -21,7 +21,11 @@ export function withAddedColumns(block: GridData, [header = [], ...lines]: GridD
   const added = [...header.keys()].filter(
     (c) => c >= block[0].length && !block[0].includes(header[c]) && isFilledBelow(c),
   );
-  return block.map((row, r) => [...row, ...added.map((c) => rows[r]?.[c] ?? "")]);
+  if (added.length === 0) return block;
+  // Copied without its header, the block has the present one.
+  const [names, ...activities] = block;
+  const named = [names.map((name, c) => name || header[c]), ...activities];
+  return named.map((row, r) => [...row, ...added.map((c) => rows[r]?.[c] ?? "")]);
 }
 
 /** The sheet opens with its corner selected, where figures don't belong: a new name stands below the others. */
