@@ -32,6 +32,7 @@ export default defineConfig({
           ...patience,
           include: ["**/*.test.ts"],
           exclude: ["**/*.page.test.ts", ...skipped],
+          setupFiles: ["src/testing/patience.ts"],
           // The database client needs a WebSocket, which Node has without a flag only from 22 on.
           execArgv: ["--experimental-websocket"],
         },
@@ -43,7 +44,7 @@ export default defineConfig({
           ...patience,
           include: ["**/*.page.test.ts"],
           exclude: skipped,
-          setupFiles: ["src/testing/pageSetup.ts"],
+          setupFiles: ["src/testing/patience.ts", "src/testing/pageSetup.ts"],
           browser: {
             enabled: true,
             headless: true,

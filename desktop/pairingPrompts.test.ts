@@ -104,7 +104,7 @@ async function askToPair(clientName = "Add-on", origin?: string) {
   return { pairingId, code, outcome };
 }
 
-const first = <Item>(list: () => Iterable<Item>) => vi.waitUntil(() => [...list()].at(0), 20_000);
+const first = <Item>(list: () => Iterable<Item>) => vi.waitUntil(() => [...list()].at(0));
 
 test.each<[string, (studio: ReturnType<typeof createWindow>) => unknown, string]>([
   ["Allow", ({ sheets }) => sheets()[0].answer(true), "approved"],

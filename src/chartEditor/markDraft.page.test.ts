@@ -23,7 +23,7 @@ test("a click on a custom chart's mark hands the host a draft; one beside it doe
     { onAskAi },
   );
   const { svg } = chart.chart.view;
-  await vi.waitUntil(() => svg.querySelector(".pv-custom text"), 20_000);
+  await vi.waitUntil(() => svg.querySelector(".pv-custom text"));
   click(svg.querySelector(".pv-custom text")!);
   click(svg.querySelector('[aria-roledescription="bar"]')!);
   expect(onAskAi.mock.calls).toEqual([[{ draft: "About A (value 120): " }]]);

@@ -1,10 +1,8 @@
 // Finds and works the controls of a page as a user would name them. Everything waits for its control to appear.
 import { expect, vi } from "vitest";
 
-const WAIT_MS = 20_000;
-
 export function eventually<T>(check: () => T | Promise<T>): Promise<T> {
-  return vi.waitFor(check, WAIT_MS);
+  return vi.waitFor(check);
 }
 
 /** The visible controls whose accessible name, caption or text is `name`. */

@@ -6,7 +6,7 @@ import { storeSession } from "../../platform/session/session";
 import { chartOf } from "../../testing/chartOf";
 import { duplicateSelection } from "../elements/elementCommands";
 import { StudioController } from "../studioController";
-import { CHART_SYNC_DEBOUNCE_MS, startChartSync } from "./chartSync";
+import { startChartSync } from "./chartSync";
 
 interface Upload {
   method: string;
@@ -92,7 +92,7 @@ test("edits reach the hosted chart once they pause, in another deck too", async 
   edit("a", 3);
   const isHosted = (id: string, value: number) => () =>
     expect(uploads).toContainEqual(expect.objectContaining({ id, value }));
-  await vi.waitFor(isHosted("x", 3), { timeout: CHART_SYNC_DEBOUNCE_MS + 2000 });
+  await vi.waitFor(isHosted("x", 3));
   expect(uploads).toHaveLength(1);
   edit("b", 4);
   controller.setStore(new DeckStore(newDeck()));

@@ -22,7 +22,7 @@ interface FoundChart {
 }
 
 /** Quiet time after the last change of a chart before it is uploaded. */
-export const CHART_SYNC_DEBOUNCE_MS = 2000;
+const CHART_SYNC_DEBOUNCE_MS = 2000;
 
 const handles = new WeakMap<StudioController, ChartSyncHandle>();
 
