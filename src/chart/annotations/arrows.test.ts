@@ -256,6 +256,15 @@ test.each<[ChartType, Annotation, string[]]>([
   expect([...deltas, ...cagrs].map(({ label }) => label?.text)).toEqual(texts);
 });
 
+test("clustered bars of which each category has one are compared without naming their series", () => {
+  const values = [
+    [100, 110, ""],
+    ["", "", 150],
+  ];
+  const { deltas } = layOut("clusteredBar", values, [{ type: "delta", from: at(0), to: at(2) }]);
+  expect(deltas.map(({ label }) => label?.text)).toEqual(["+50%"]);
+});
+
 test("an arrow without a line has no head", () => {
   const line = { width: 0 };
   const annotations: Annotation[] = [

@@ -267,23 +267,29 @@ describe("Point labels", () => {
   });
 
   test.each([
-    ["just over the columns", 2, true],
-    ["just under their tops", -2, true],
-    ["just over columns without room inside", 2, false],
-  ])("of a line %s stand over it, and the totals under it", (_, distance, hasRoom) => {
+    ["just over the columns", [2, 2, 2], true],
+    ["that passes their tops", [-2, 2, -2], true],
+    ["just over columns without room inside", [2, 2, 2], false],
+    ["under all tops, also close to them,", [-2, -8, -14], true],
+  ])("of a line %s stand on its side of the totals", (_, distances, hasRoom) => {
     const columns = hasRoom ? [76, 82, 90] : [14, 20, 26];
     const series = { S2: { shape: "line" } } as const;
-    const [model, scales] = laidOut("stackedBar", [columns, columns.map((value) => value + distance)], {
-      series,
-      labels: { points: shown, totals: shown },
-    });
+    const [model, scales] = laidOut(
+      "stackedBar",
+      [columns, columns.map((value, i) => value + distances[i])],
+      {
+        series,
+        labels: { points: shown, totals: shown },
+      },
+    );
     const middleOf = (label: LabelDatum) => textBox(label).y + textBox(label).height / 2;
     const totals = totalLabels(model, scales);
     const values = pointLabels(model, scales);
     expect([totals, values].map((labels) => labels.filter(({ ghost }) => !ghost).length)).toEqual([3, 3]);
+    const isOver = Math.max(...distances) > 0;
     totals.forEach((total, i) => {
       expect(rectsOverlap(textBox(total), textBox(values[i]))).toBe(false);
-      expect(middleOf(total)).toBeGreaterThan(middleOf(values[i]));
+      expect(middleOf(total) > middleOf(values[i])).toBe(isOver);
     });
   });
 

@@ -1,5 +1,5 @@
 import { growRect, type Point, type Rect } from "../../base/rect";
-import { isLineSpec, type PointKey, pointKey } from "../../kernel/model/chartModel";
+import { type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { pointAcrossAxes } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
@@ -56,16 +56,4 @@ export function visibleLinePoint(
   if (!(value >= low && value <= high) || !scales.xInPlot(index)) return undefined;
   const point = pointAcrossAxes(scales, scales.xCat(index), scales.toPixel(yAxis, value));
   return Number.isFinite(point.x) && Number.isFinite(point.y) ? point : undefined;
-}
-
-/** A line among bars follows the settings of the bars' labels until it gets its own. */
-export function pointLabelFamily(
-  { spec }: RenderModel,
-  { shape }: RenderSeries,
-): "points" | "segments" | undefined {
-  const { points, segments } = spec.labels ?? {};
-  if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
-  if (points?.visible === true) return "points";
-  if (isLineSpec(spec) || points?.visible === false) return undefined;
-  return segments?.visible === true ? "segments" : undefined;
 }

@@ -1,11 +1,10 @@
 import { maxBy } from "../../base/lists";
-import { seriesValuesHidden } from "../../kernel/model/chartModel";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import { lineHeightPx } from "../textDefaults";
 import { labelFontSize, scaleByFontSize } from "./labelGeometry";
 import { hasChosenPlace } from "./labelText";
-import { type LineDot, lineDots, pointLabelFamily } from "./lineDots";
+import { type LineDot, lineDots } from "./lineDots";
 import { hasRoomInside, shownTotals, TOTAL_GAP_PX, totalAnchor } from "./totalPlacement";
 
 /** A point of a line that lies where a stacked column ends. */
@@ -24,31 +23,34 @@ export const linesAtColumns = memoByModel((model, scales): ReadonlyMap<number, L
   if (model.spec.type !== "stackedBar" || isHorizontalChart(scales)) return lines;
   const dots = lineDots(model, scales);
   if (dots.length === 0) return lines;
-  const withValues = new Set(
-    model.series
-      .filter((each) => pointLabelFamily(model, each) && !seriesValuesHidden(model.spec, each.id))
-      .map(({ id }) => id),
+  const totals = shownTotals(model);
+  const ends = totals.map((total, index) =>
+    total && !hasChosenPlace(total) ? totalAnchor(model, scales, index) : undefined,
   );
-  shownTotals(model).forEach((total, index) => {
-    const end = total && !hasChosenPlace(total) && totalAnchor(model, scales, index);
+  /** How far a point lies beyond its column. */
+  const beyond = ({ y, height, categoryIndex }: LineDot) => {
+    const end = ends[categoryIndex];
+    return end ? end.direction * (y + height / 2 - end.y) : Number.NaN;
+  };
+  // Under all ends, a line is in no total's way.
+  const passing = new Set(dots.filter((dot) => beyond(dot) > 0).map(({ seriesId }) => seriesId));
+  ends.forEach((end, index) => {
     if (!end) return;
-    const { direction } = end;
-    const fontSize = labelFontSize(total.style);
+    const fontSize = labelFontSize(totals[index]?.style);
     const gapPx = scaleByFontSize(fontSize, TOTAL_GAP_PX);
     const rowPx = lineHeightPx(fontSize);
-    /** How far a point lies beyond the column. */
-    const beyond = ({ y, height }: LineDot) => direction * (y + height / 2 - end.y);
-    const reachPx = rowPx + 3 * gapPx;
-    /** Also under the column's end, a value over the point would be in the total's way. */
-    const innerReachPx = ({ seriesId }: LineDot) => (withValues.has(seriesId) ? reachPx : 2 * gapPx);
     const near = dots.filter(
-      (dot) => dot.categoryIndex === index && beyond(dot) > -innerReachPx(dot) && beyond(dot) < reachPx,
+      (dot) =>
+        dot.categoryIndex === index &&
+        passing.has(dot.seriesId) &&
+        beyond(dot) > -2 * gapPx &&
+        beyond(dot) < rowPx + 3 * gapPx,
     );
     const dot = maxBy(near, beyond);
     if (!dot) return;
     const totalPx = hasRoomInside(end, fontSize) ? 0 : rowPx;
     const valuePx = Math.max(gapPx + totalPx, beyond(dot) + 2 * gapPx);
-    lines.set(index, { dot, valueY: end.y + direction * valuePx });
+    lines.set(index, { dot, valueY: end.y + end.direction * valuePx });
   });
   return lines;
 });

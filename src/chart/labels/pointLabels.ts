@@ -1,10 +1,10 @@
 import { readableTextColor } from "../../base/color";
 import type { Rect } from "../../base/rect";
-import { isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { isLineSpec, isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
-import type { ChartScales, RenderModel } from "../layout/renderModel";
+import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
@@ -19,7 +19,7 @@ import {
   labelText,
   resolveItemLabel,
 } from "./labelText";
-import { type LineDot, lineDots, linePieces, pointLabelFamily, visibleLinePoint } from "./lineDots";
+import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { linesAtColumns } from "./linesAtColumns";
 import { type ClearPlace, cheapestPlace, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
@@ -126,6 +126,18 @@ function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
       ];
     });
   });
+}
+
+/** A line among bars follows the settings of the bars' labels until it gets its own. */
+export function pointLabelFamily(
+  { spec }: RenderModel,
+  { shape }: RenderSeries,
+): "points" | "segments" | undefined {
+  const { points, segments } = spec.labels ?? {};
+  if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
+  if (points?.visible === true) return "points";
+  if (isLineSpec(spec) || points?.visible === false) return undefined;
+  return segments?.visible === true ? "segments" : undefined;
 }
 
 function pointLabel(

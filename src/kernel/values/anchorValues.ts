@@ -7,6 +7,7 @@ import {
   cellNumber,
   type DeltaAnno,
   type Table,
+  type TableSeries,
   takesAnnotations,
 } from "../model/chartModel";
 import { seriesShape } from "../model/seriesSettings";
@@ -78,10 +79,10 @@ export function comparedValues(
 }
 
 /**
- * Whether an annotation is true of the chart. What another type has left behind stays stored, but isn't drawn: clustered
- * bars have no totals to compare, and a stack has one for all its series.
+ * Whether an annotation is true of the chart. What another type has left behind stays stored, but isn't drawn: several
+ * bars side by side have no total to compare, and a stack has one for all its series.
  */
-export function showsAnnotation({ series }: Table, spec: ChartSpec, annotation: Annotation): boolean {
+export function showsAnnotation(table: Table, spec: ChartSpec, annotation: Annotation): boolean {
   if (!takesAnnotations(spec)) return false;
   if (annotation.type !== "delta" && annotation.type !== "cagr") return true;
   const { from, to, comparedSeriesId } = annotation;
@@ -89,9 +90,12 @@ export function showsAnnotation({ series }: Table, spec: ChartSpec, annotation: 
     return from.categoryIndex !== to.categoryIndex || isOnLine(spec, from) || isOnLine(spec, to);
   }
   if (spec.type !== "clusteredBar") return true;
-  const isOfOneSeries = ({ seriesId = comparedSeriesId }: Anchor) => series.some(({ id }) => id === seriesId);
-  const bars = series.filter(({ id }) => seriesShape(spec, id) !== "line");
-  return bars.length < 2 || (isOfOneSeries(from) && isOfOneSeries(to));
+  const isOnOneBar = ({ seriesId = comparedSeriesId, categoryIndex }: Anchor) => {
+    const hasBar = ({ id }: TableSeries, row: number) =>
+      seriesShape(spec, id) !== "line" && cellNumber(table.values[row]?.[categoryIndex]) !== 0;
+    return table.series.some(({ id }) => id === seriesId) || table.series.filter(hasBar).length < 2;
+  };
+  return isOnOneBar(from) && isOnOneBar(to);
 }
 
 /** Where an anchor is drawn, and what a level annotation measures. A cluster as a whole ends with its highest bar. */
