@@ -161,6 +161,27 @@ describe("placing", () => {
     ]);
   });
 
+  test("clicks in the room that clusters keep for a line still compare the bars", async () => {
+    const line = { S2: { shape: "line" } } as const;
+    const model = chartOf(
+      "clusteredBar",
+      [
+        [30, 40, 60],
+        [2, 3, 4],
+      ],
+      { series: line, axes: { y: { max: 200 } } },
+    );
+    const { press: pressItem, part, spec } = mountBar(model);
+    pressItem("cagr");
+    for (const index of [0, 2]) {
+      const { right, top } = part(`bar:S1:${index}`).getBoundingClientRect();
+      const at = { x: right + 10, y: top - 20 };
+      click(document.elementFromPoint(at.x, at.y) ?? document.body, undefined, at);
+    }
+    await nextFrame();
+    expect(spec().annotations).toMatchObject([{ from: { seriesId: "S1" }, to: { seriesId: "S1" } }]);
+  });
+
   test("an armed tool reaches the point that lies under a corner of the plot", () => {
     const { press: pressItem, part } = mountBar(
       chartOf("line", [[10, 20, 40]], { axes: { y: { max: 40 } } }),

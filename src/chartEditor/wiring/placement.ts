@@ -8,6 +8,7 @@ import {
   isLineSpec,
   type Table,
 } from "../../kernel/model/chartModel";
+import { seriesShape } from "../../kernel/model/seriesSettings";
 import { barRatios } from "../../kernel/values/barRatios";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
@@ -71,7 +72,9 @@ function anchorFromClientPoint(core: EditorCore, point: ClientPoint): Anchor | u
 function nearestBarSeriesId({ series }: Table, spec: ChartSpec, offset: number): string | undefined {
   if (spec.type !== "clusteredBar") return undefined;
   const share = 0.5 + offset / barRatios(spec, series.length).clusterSpanRatio;
-  return series[clamp(Math.floor(share * series.length), 0, series.length - 1)]?.id;
+  const nearest = series[clamp(Math.floor(share * series.length), 0, series.length - 1)];
+  // Clusters keep a place for a line, too.
+  return nearest && seriesShape(spec, nearest.id) !== "line" ? nearest.id : undefined;
 }
 
 function nearestSeriesIdAtCategory(table: Table, categoryIndex: number, value: number): string | undefined {
