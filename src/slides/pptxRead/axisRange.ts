@@ -103,11 +103,13 @@ export function limitSteps(
     : values && axisRange(values, { min: axis.min, max: axis.max, withZero: true });
   if (!range) return;
   const host = openFittedChartHost({ table, spec, ...frame }, { palette: [] });
-  const [first, second] = host.chart.getRenderModel()?.yTicks ?? [];
+  const drawn = host.chart.getRenderModel()?.yTicks ?? [];
   host.dispose();
-  if (second === undefined || second - first > 1.01 * range.step) return;
+  if (drawn.length < 2 || drawn[1] - drawn[0] > 1.01 * range.step) return;
   const { min = range.values.least, max = range.values.most } = axis;
   // Other data may need another step, but as many.
   const count = Math.max(1, Math.round((max - min) / range.step));
-  axis.ticks = { ...axis.ticks, ...(isPercent ? { step: range.step } : { count }) };
+  // Stacked lines reach higher in PowerPoint: here, their axis may have fewer steps already.
+  if (isPercent) axis.ticks = { ...axis.ticks, step: range.step };
+  else if (drawn.length > count) axis.ticks = { ...axis.ticks, count };
 }

@@ -144,6 +144,16 @@ test.each<[string, string, number[]]>([
     plot(bars("percentStacked", STACKS) + valueAxis('<c:majorUnit val="0.25"/>')),
     [0, 100, 25],
   ],
+  [
+    "of stacked lines, drawn at their own values, keeps its steps",
+    plot(
+      line(
+        `<c:grouping val="stacked"/>${series("X", [4, 2, 5])}${series("Y", [2, 4, 5])}${series("Z", [2, 2, 3])}`,
+        [1, 2],
+      ),
+    ),
+    [0, 5, 1],
+  ],
 ])("an axis %s, however many figures would find room", (_, chart, [low, high, step]) => {
   const model = readChart(
     chart.includes("valAx") ? chart : chart.replace("</c:plotArea>", `${valueAxis("")}$&`),
