@@ -1,6 +1,6 @@
-import type { ChartModel, GanttSpec, Table } from "../../kernel/model/chartModel";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { toIsoDate } from "../../kernel/values/dates";
-import { type GanttItem, ganttRowItems } from "../../kernel/values/ganttItems";
+import { ganttRowItems } from "../../kernel/values/ganttItems";
 import { toInclusiveEnd } from "../../models/gantt/gantt";
 import {
   addGanttBarColumns,
@@ -8,69 +8,53 @@ import {
   emptyBarColumns,
   emptyMilestoneColumn,
   type GanttEdit,
+  timestampId,
 } from "../../models/gantt/ganttEdits";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
-import { keysOf, matchSeries } from "./matches";
+import { keysOf } from "./typedSheet";
 
 /**
  * The stored plan with the activities of the built one. Agents only see the first bar and the first milestone of each
  * row; these get new dates if the agent has changed them. Further bars and columns stay.
  */
 export function withNewPlan({ table, spec }: ChartModel, built: ChartModel): SheetTable {
-  const { rows, series } = matchSeries(table, built.table.series, "Activity");
-  const values = rows.map((from = -1) => table.categories.map((_, i) => table.values[from]?.[i] ?? ""));
+  const names = table.series.map(({ name }, row) => (name.trim() ? name : `Activity ${row + 1}`));
+  const told = built.table.series.map(({ name }) => name);
+  const keys = keysOf(names, told);
+  const series = told.map((name, row) => {
+    const stored = table.series[keys[row]] ?? { id: timestampId("r") };
+    return name === names[keys[row]] ? table.series[keys[row]] : { ...stored, name };
+  });
+  const values = keys.map((from) => table.categories.map((_, i) => table.values[from]?.[i] ?? ""));
   let plan: GanttEdit = { table: { ...table, series, values }, gantt: spec.gantt ?? {} };
   for (const row of series.keys()) {
-    plan = withBar(plan, row, firstItem(built.table, built.spec.gantt, row, "bar"));
-    plan = withMilestone(plan, row, firstItem(built.table, built.spec.gantt, row, "milestone"));
+    for (const kind of ["bar", "milestone"] as const) {
+      const [stored, sent] = [plan, { table: built.table, gantt: built.spec.gantt }].map((each) =>
+        ganttRowItems(each.table, each.gantt, row).find((item) => item.kind === kind),
+      );
+      const isSame = String([stored?.start, stored?.end]) === String([sent?.start, sent?.end]);
+      if (isSame) continue;
+      let columns = stored && [stored.categoryIndex, stored.endCategoryIndex ?? []].flat();
+      if (!columns) [plan, columns] = withRoom(plan, row, kind);
+      const dates = sent && [toIsoDate(sent.start), toIsoDate(toInclusiveEnd(plan.gantt, sent.end))];
+      const cells = [...plan.table.values[row]];
+      for (const [i, column] of columns.entries()) cells[column] = dates?.[i] ?? "";
+      plan = { ...plan, table: { ...plan.table, values: plan.table.values.with(row, cells) } };
+    }
   }
-  const keys = { categories: [...plan.table.categories.keys()], series: keysOf(rows, table.series.length) };
-  return { ...plan.table, keys };
+  return { ...plan.table, keys: { categories: [...plan.table.categories.keys()], series: keys } };
 }
 
-function firstItem(table: Table, gantt: GanttSpec | undefined, row: number, kind: GanttItem["kind"]) {
-  return ganttRowItems(table, gantt, row).find((item) => item.kind === kind);
-}
-
-function withBar(plan: GanttEdit, row: number, sent: GanttItem | undefined): GanttEdit {
+/** The plan with empty columns for another item in a row, and where these are. */
+function withRoom(plan: GanttEdit, row: number, kind: "bar" | "milestone"): [GanttEdit, number[]] {
   const { table, gantt } = plan;
-  const stored = firstItem(table, gantt, row, "bar");
-  if (isSameItem(stored, sent)) return plan;
-  const present = stored
-    ? { startColumn: stored.categoryIndex, endColumn: stored.endCategoryIndex }
-    : emptyBarColumns(table, gantt, row);
-  const {
-    startColumn,
-    endColumn = startColumn,
-    ...wider
-  } = present ? { ...plan, ...present } : addGanttBarColumns(table, gantt);
-  return withCells(wider, row, [
-    [startColumn, sent && toIsoDate(sent.start)],
-    [endColumn, sent && toIsoDate(toInclusiveEnd(gantt, sent.end))],
-  ]);
-}
-
-function withMilestone(plan: GanttEdit, row: number, sent: GanttItem | undefined): GanttEdit {
-  const { table, gantt } = plan;
-  const stored = firstItem(table, gantt, row, "milestone");
-  if (isSameItem(stored, sent)) return plan;
-  const column = stored?.categoryIndex ?? emptyMilestoneColumn(table, gantt, row);
-  const wider = column === undefined ? addGanttColumn(table, gantt, "milestone") : plan;
-  return withCells(wider, row, [[column ?? table.categories.length, sent && toIsoDate(sent.start)]]);
-}
-
-function isSameItem(a: GanttItem | undefined, b: GanttItem | undefined): boolean {
-  return a?.start.getTime() === b?.start.getTime() && a?.end.getTime() === b?.end.getTime();
-}
-
-function withCells(
-  { table, gantt }: GanttEdit,
-  row: number,
-  cells: readonly (readonly [column: number, date: string | undefined])[],
-): GanttEdit {
-  const changed = new Map(cells);
-  const values = table.values.map((old, r) =>
-    r === row ? old.map((cell, column) => (changed.has(column) ? (changed.get(column) ?? "") : cell)) : old,
-  );
-  return { table: { ...table, values }, gantt };
+  if (kind === "milestone") {
+    const column = emptyMilestoneColumn(table, gantt, row);
+    if (column !== undefined) return [plan, [column]];
+    return [addGanttColumn(table, gantt, kind), [table.categories.length]];
+  }
+  const room = emptyBarColumns(table, gantt, row);
+  if (room) return [plan, [room.startColumn, room.endColumn]];
+  const { startColumn, endColumn, ...wider } = addGanttBarColumns(table, gantt);
+  return [wider, [startColumn, endColumn]];
 }

@@ -1,32 +1,80 @@
-import { CHART_INPUT_TYPES } from "../../chartInput/chartInputTypes";
+import type { AnnotationInput, ChartInputTable } from "../../chartInput/chartInputTypes";
+import { chartTableToInput } from "../../chartInput/chartTableToInput";
 import type { Fields } from "../../chartInput/inputChecks";
 import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
+import { type Anchor, type ChartModel, takesAnnotations } from "../../kernel/model/chartModel";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
-import { hasPointX } from "../../kernel/values/pointTable";
-import { annotationsToInput } from "./keptAnnotations";
-import { levelsInPercent, scaledAnnotation, toldPoints, toldTable } from "./percentages";
+import { showsAnnotation } from "../../kernel/values/anchorValues";
+import { donutToSeriesTable } from "../../kernel/values/donutTable";
+import { hasPointX, isScatterLike } from "../../kernel/values/pointTable";
+import { cellText } from "../../sheetGrid/chartTable/sheetData";
 
 /**
  * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
  * Harvey balls are stored in another form. Undefined for an agenda.
  */
 export function presentInput({ chartInput, ...chart }: ChartElement): Fields | undefined {
-  const { table, spec } = migrateChartModel(chart).model;
-  const type = CHART_INPUT_TYPES.find((each) => each === spec.type);
-  if (!type) return undefined;
-  const told = toldPoints({ table, spec });
-  const args = modelToChartArgs(told, chartInput);
-  const factor = levelsInPercent(told) ? 100 : 1;
-  const annotations = annotationsToInput(told, { chart_type: type, table: args.table }).map((each) =>
-    scaledAnnotation(each, factor),
-  );
-  const { colors, ...others } = withoutUnset(args);
+  const { model } = migrateChartModel(chart);
+  if (model.spec.type === "agenda") return undefined;
+  const { colors, ...others } = withoutUnset(modelToChartArgs(model, chartInput));
+  const factor = levelsInPercent(model) ? 100 : 1;
+  const annotations = toldAnnotations(model).map((each) => scaledAnnotation(each, factor));
   return {
     ...others,
-    ...(others.table && !hasPointX(table) && { table: toldTable(told, others.table) }),
+    ...(others.table && { table: toldTable(model, chartInput) }),
     ...(!isEmptyRecord(Object(colors)) && { colors }),
     annotations: annotations.length > 0 ? annotations : undefined,
   };
+}
+
+/** The table of a chart for agents. A cell with a unit of its own is told as its text. */
+export function toldTable(chart: ChartModel, storedInput?: Fields): ChartInputTable {
+  const told = chartTableToInput(chart.table, chart.spec, storedInput);
+  if (chart.spec.type === "harveyBall" || hasPointX(chart.table)) return told;
+  const table = chart.spec.type === "donut" ? donutToSeriesTable(chart.table) : chart.table;
+  const values = told.values.map((row, r) =>
+    row.map((cell, c) => {
+      const { prefix, suffix, magnitude } = table.formats?.[r]?.[c] ?? {};
+      return typeof cell === "number" && (prefix || suffix || magnitude) ? cellText(table, r, c) : cell;
+    }),
+  );
+  return { ...told, values };
+}
+
+/** Whether target lines, bands and axis breaks are told in percent, as the figures beside them are. */
+export function levelsInPercent({ table, spec }: ChartModel): boolean {
+  return spec.type !== "stackedBar100" && (table.formats?.flat().every(isPercentFormat) ?? false);
+}
+
+/** The chart's annotations in the form in which an agent would send them, if the input has one. */
+export function toldAnnotations({ table, spec }: ChartModel): AnnotationInput[] {
+  if (!takesAnnotations(spec)) return [];
+  const told = ({ categoryIndex: category_index }: Anchor, id?: string) => {
+    const series_index = table.series.findIndex((series) => series.id === id);
+    return series_index < 0 ? { category_index } : { category_index, series_index };
+  };
+  return (spec.annotations ?? []).flatMap((annotation): AnnotationInput[] => {
+    const label = "label" in annotation ? annotation.label?.text : undefined;
+    if (annotation.type === "refLine")
+      return annotation.source ? [] : [withoutUnset({ kind: "refLine", value: annotation.y, label })];
+    if (annotation.type === "axisBreak")
+      return annotation.axis === "x" ? [] : [{ kind: "axisBreak", from: annotation.from, to: annotation.to }];
+    if (annotation.type !== "delta" && annotation.type !== "cagr" && annotation.type !== "level") return [];
+    if (isScatterLike(spec.type) || !showsAnnotation(table, spec, annotation)) return [];
+    const compared = "comparedSeriesId" in annotation ? annotation.comparedSeriesId : undefined;
+    const [from, to] = [annotation.from, annotation.to].map((end) => told(end, compared ?? end.seriesId));
+    if (annotation.type === "level") return [withoutUnset({ kind: "level", from, to, label })];
+    if (annotation.type === "cagr") return [{ kind: "cagr", from, to }];
+    return [{ kind: "delta", from, to, mode: annotation.mode ?? "pct" }];
+  });
+}
+
+/** The annotation with its place on the axis in another unit. */
+export function scaledAnnotation(annotation: Fields, factor: number): Fields {
+  const scaled = (value: unknown) =>
+    typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
+  return Object.fromEntries(Object.entries(annotation ?? {}).map(([name, value]) => [name, scaled(value)]));
 }

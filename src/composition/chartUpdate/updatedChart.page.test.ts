@@ -9,6 +9,7 @@ import { chartStarters } from "../../kernel/factory/chartStarters";
 import { appVersion } from "../../kernel/migrations/versions";
 import type { Cell, ChartModel } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
+import { seriesColor } from "../../kernel/model/palette";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -121,6 +122,7 @@ describe("an update changes what it names, and nothing else", () => {
     const before = cellsOf(model);
     const after = cellsOf(now());
     expect(after.filter((cell, i) => cell !== before[i])).toHaveLength(changed.table ? 1 : 0);
+    expect(now().table.totals).toEqual(model.table.totals);
     const isLinked = model.spec.data.kind === "gsheet";
     expect(now().spec).toEqual({ ...model.spec, ...(isLinked && { data: { kind: "embedded" } }) });
     expect(notes).toEqual(isLinked ? [expect.stringContaining("the link is gone")] : undefined);
@@ -269,16 +271,17 @@ test("an agent reads and sends percentages in the cells in percent, also small o
   model.table.formats = [[percent, percent, percent]];
   const { update, now, told } = withChart(model);
   const { categories, series } = model.table;
-  const labels = async (...figures: number[]) => {
+  const labels = async (...figures: Cell[]) => {
     const table = { categories, series: series.map(({ name }) => ({ name })), values: [figures] };
     await update({ table, unit: "%" });
-    expect((await told()).table.values).toEqual([figures.map((figure) => `${figure}%`)]);
-    return now().table.values[0].map((value, i) => formatNumber(value, now().table.formats?.[0][i]));
+    const texts = now().table.values[0].map((value, i) => formatNumber(value, now().table.formats?.[0][i]));
+    expect((await told()).table.values).toEqual([texts]);
+    return texts;
   };
   expect(await labels(13, 15.5, 8)).toEqual(["13.0%", "15.5%", "8.0%"]);
   expect(now().table.values).toEqual([[0.13, 0.155, 0.08]]);
   expect(await labels(12, 16, 8)).toEqual(["12%", "16%", "8%"]);
-  expect(await labels(1.2, 0.9, 0.13)).toEqual(["1.20%", "0.90%", "0.13%"]);
+  expect(await labels("1.2%", "0.9%", "0.13%")).toEqual(["1.20%", "0.90%", "0.13%"]);
 
   const table = { categories, series: series.map(({ name }) => ({ name })), values: [[12, 15.5, 8]] };
   await update({ table, annotations: [{ kind: "refLine", value: 10 }] });
@@ -313,6 +316,32 @@ test.each(["stackedBar", "line"] as const)("the names of all series of a %s stan
   const names = ["Series 1", "Series 2", "City"].map((name) => ({ name }));
   await update({ table: { categories: ["A"], series: names, values: [[4], [6], [5]] } });
   expect(now().spec.series?.[now().table.series[2].id]?.label).toEqual({ place: "end" });
+});
+
+test("series keep their colours when another one goes, or when they change places", async () => {
+  const palette = ["#111111", "#222222", "#333333"];
+  const model = chartOf("stackedBar", [[1], [2], [3]]);
+  const names = model.table.series.map(({ name }) => name);
+  const { update, now } = withChart(model);
+  const colors = () => {
+    const { table, spec } = now();
+    return Object.fromEntries(
+      table.series.map(({ id, name }) => [name, seriesColor(spec, table, id, palette)]),
+    );
+  };
+  const before = colors();
+  for (const left of [[...names].reverse(), names.slice(1)]) {
+    const values = left.map((name) => [names.indexOf(name) + 1]);
+    await update({ table: { categories: ["A"], series: left.map((name) => ({ name })), values } });
+    expect(colors()).toEqual(Object.fromEntries(left.map((name) => [name, before[name]])));
+  }
+});
+
+test("a slice of a ring is highlighted like a series", async () => {
+  const { update, now } = withChart(chartOf("donut", [[4], [3], [2]]));
+  const { series } = now().table;
+  await update({ highlight: { categories: [series[0].name] } });
+  expect(now().table.series).toEqual(series);
 });
 
 test("a new total looks like the others of a bridge made by hand", async () => {
@@ -360,9 +389,8 @@ test("figures keep their thousands when a ring becomes bars", async () => {
 describe("a chart of percentages prints what an agent sends with its unit", () => {
   const percent = { magnitude: -2, suffix: "%", decimals: 2 };
   test.each([
-    ["typed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
-    ["typed", "GWh", [1216, 905, 999], ["1,216", "905", "999"], undefined],
-    ["printed", "‰", [15.2, 14.9, 14], ["15.2", "14.9", "14.0"], [15]],
+    ["typed", "‰", ["15.2 ‰", "14.9 ‰", "14 ‰"], ["15.2 ‰", "14.9 ‰", "14.0 ‰"], [15]],
+    ["typed", "GWh", ["1,216 GWh", "905 GWh", "999 GWh"], ["1,216 GWh", "905 GWh", "999 GWh"], undefined],
     ["printed", "% of sales", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
     ["printed", "percent", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
     ["printed", "", [32, 35, 40], ["32.00%", "35.00%", "40.00%"], undefined],
@@ -498,14 +526,14 @@ test.each<[string, Cell[][], Cell[][], Cell[][]]>([
     [[0.12, 0.09]],
     [
       [12, 9],
-      [15, 14],
+      ["15%", "14%"],
     ],
     [
       [0.12, 0.09],
       [0.15, 0.14],
     ],
   ],
-  ["figures in a gap", [[0.12, "", 0.09]], [["12%", 11, "9%"]], [[0.12, 0.11, 0.09]]],
+  ["figures in a gap", [[0.12, "", 0.09]], [["12%", "11%", "9%"]], [[0.12, 0.11, 0.09]]],
 ])("beside percentages, new %s are held and printed as they are sent", async (_, before, sent, held) => {
   const percent = { magnitude: -2, suffix: "%" };
   const formatsOf = (values: Cell[][]) =>
@@ -552,24 +580,34 @@ test.each([
     const labels = async (...figures: number[]) => {
       const values = figures.map((figure) => [figure]);
       await update({ table: { categories, series: series.map(({ name }) => ({ name })), values } });
-      return figures.map((figure) => formatNumber(figure, now().spec.labels?.segments?.format));
+      return now().table.values.map(([figure]) => formatNumber(figure, now().spec.labels?.segments?.format));
     };
     expect([await labels(1.2, 2.5), await labels(1_200_000, 2_500_000)]).toEqual(texts);
   },
 );
 
-test("labels in millions show figures that are all new and in another unit", async () => {
+test("a figure in millions is sent with its unit, or in full", async () => {
   const format = { magnitude: 6, decimals: 1, prefix: "£", suffix: "m" };
   const model = chartOf("clusteredBar", [[1_200_000, 900_000]], { formats: { value: format } });
   const { update, now } = withChart(model);
-  const printed = async (...figures: number[]) => {
+  const printed = async (...figures: Cell[]) => {
     const series = model.table.series.map(({ name }) => ({ name }));
     await update({ table: { categories: model.table.categories, series, values: [figures] } });
     const shown = now().spec.formats?.value;
-    return figures.map((figure) => formatNumber(figure, typeof shown === "object" ? shown : {}));
+    return now().table.values[0].map((figure) =>
+      formatNumber(figure, typeof shown === "object" ? shown : {}),
+    );
   };
   expect(await printed(1_640_000, 780_000)).toEqual(["£1.6m", "£0.8m"]);
-  expect(await printed(2.61, 0.28)).toEqual(["2.61", "0.28"]);
+  expect(await printed("2.61M", "£0.28M")).toEqual(["£2.6m", "£0.3m"]);
+  const values = [
+    [980_000, 1_100_000],
+    [100_000, 90_000],
+  ];
+  await update({
+    table: { categories: ["Nord", "Süd"], series: [{ name: "Umsatz" }, { name: "Miete" }], values },
+  });
+  expect(now().table.values).toEqual(values);
 });
 
 test("labels with a fixed number of decimals show figures in another unit, and leave the others as they are", async () => {
@@ -681,6 +719,14 @@ describe("typed percentages stay percentages", () => {
     await update({ line_series: ["Series 2"], value_labels: true });
     expect(now().spec.labels?.points?.format).toBeUndefined();
   });
+});
+
+test("labels keep their decimals when a figure grows beyond ten", async () => {
+  const model = chartOf("clusteredBar", [[9.5, 8.1]], { labels: { segments: { format: { decimals: 1 } } } });
+  const { update, now } = withChart(model);
+  const series = [{ name: model.table.series[0].name }];
+  await update({ table: { categories: model.table.categories, series, values: [[10.5, 8.1]] } });
+  expect(now().spec).toEqual(model.spec);
 });
 
 test("figures that stay are as rounded as before", async () => {

@@ -113,9 +113,10 @@ test("another type keeps frame, looks and the user's annotations, but no picture
   );
   const annotations = [{ type: "level", from: { categoryIndex: 0 }, to: { categoryIndex: 2 }, lane: 0.5 }];
   const series = { s2: { color: { accent: 5 }, pattern: "dots" } };
-  edit({ spec: { ...chart().spec, annotations, series }, legendElementIds: { main: "legend" } });
+  const size = { widthPx: 333, heightPx: 222 };
+  edit({ spec: { ...chart().spec, annotations, series, size }, legendElementIds: { main: "legend" } });
   await update({ chart_type: "clusteredBar" });
-  expect(elements()).toMatchObject([{ ...FRAME, spec: { type: "clusteredBar", annotations, series } }]);
+  expect(elements()).toMatchObject([{ ...FRAME, spec: { type: "clusteredBar", annotations, series, size } }]);
   await update({ annotations: [] });
   await update({ unit: "EUR m" });
   expect(chart().spec.annotations ?? []).toEqual([]);
@@ -150,7 +151,22 @@ test("an arrow stays on its bars when they are sorted, and goes where the type h
   await update({ sort: "value" });
   expect(chart().table.categories).toEqual(["South", "West", "North"]);
   expect(chart().spec.annotations).toMatchObject([{ from: { categoryIndex: 2 }, to: { categoryIndex: 0 } }]);
-  expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("dropped")]);
+  expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("hidden until")]);
+});
+
+test("nothing stays of the old figures when a stack becomes a ring with new ones, and bars again", async () => {
+  const { chart, update, edit } = await withChart({});
+  edit({ spec: { ...chart().spec, bars: { gapWidth: 33 } } });
+  await update({ chart_type: "donut", table: data(["A", "B", "C"], { Share: [40, 35, 25] }) });
+  await update({ chart_type: "clusteredBar" });
+  expect(chart().table).toMatchObject({ categories: ["A", "B", "C"], values: [[40, 35, 25]] });
+});
+
+test("a target line stays when a stack becomes one of shares", async () => {
+  const { chart, update } = await withChart({ annotations: [{ kind: "refLine", value: 60 }] });
+  const before = chart().spec.annotations;
+  await update({ chart_type: "stackedBar100" });
+  expect(chart().spec.annotations).toEqual(before);
 });
 
 test.each(["mekko", "harveyBall"])("arrows and target lines come back after a %s", async (type) => {

@@ -1,0 +1,67 @@
+import { fieldsOf } from "../../base/fieldsOf";
+import { samePlain } from "../../base/plainCopy";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
+import type { ChartInput, ChartInputTable } from "../../chartInput/chartInputTypes";
+import { seriesNames } from "../../chartInput/chartTableToInput";
+import { tableWithIds } from "../../chartInput/customChart";
+import type { Fields } from "../../chartInput/inputChecks";
+import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
+import { coerceNumberCell } from "../../chartInput/parseTable";
+import { sortCategoriesByValue } from "../../chartInput/valueSort";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { seriesToDonutTable } from "../../kernel/values/donutTable";
+import { hasPointX } from "../../kernel/values/pointTable";
+import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { typedNumber } from "../../sheetGrid/typedCells";
+import { withNewPlan } from "./newPlan";
+import { typedTable } from "./typedSheet";
+
+type Build = (input: ChartInput) => ChartModel;
+
+/** The chart's table with the data that was sent, or sorted. `former` is what the chart was made from. */
+export function sentTable(stored: ChartModel, update: Fields, build: Build, former?: Fields): SheetTable {
+  const charted = modelToChartArgs(stored, former);
+  const merged = mergeChartArgs(charted, withNumbers(update));
+  const inputOf = ({ chart_type, table, gantt, records, vega_lite, sort }: Fields) =>
+    parseCreateChartInput(withoutUnset({ chart_type, table, gantt, records, vega_lite, sort }), charted);
+  // New figures are sorted again. A chart in any other order has it from its user.
+  const usual = former ? former.sort : "none";
+  const isSorted = samePlain(build(inputOf({ ...charted, sort: usual })).table.values, stored.table.values);
+  const input = inputOf({ ...merged, sort: update.sort ?? (isSorted ? usual : "none") });
+  if (input.chart_type === "custom") return build(input).table;
+  if (input.chart_type === "gantt") return withNewPlan(stored, build(input));
+  if (hasPointX(stored.table)) return typedTable(stored, build(input));
+  const table = tableWithIds({ table: withTexts(sortCategoriesByValue(input).table, update.table) });
+  const { spec } = stored;
+  return typedTable(stored, { table: spec.type === "donut" ? seriesToDonutTable(table) : table, spec });
+}
+
+/** Texts such as "€1.2M" as numbers, for checks that only know these. */
+function withNumbers(update: Fields): Fields {
+  const { values, ...table } = fieldsOf(update.table);
+  const number = (cell: unknown): unknown => {
+    if (Array.isArray(cell)) return cell.map(number);
+    if (typeof cell !== "string" || coerceNumberCell(cell) !== undefined) return cell;
+    return typedNumber(cell) ?? cell;
+  };
+  return Array.isArray(values) ? { ...update, table: { ...table, values: number(values) } } : update;
+}
+
+/** The checked table with its cells as they were sent, where that was a text. */
+function withTexts(table: ChartInputTable, sent: unknown): ChartInputTable {
+  const { categories, values } = fieldsOf(sent);
+  const listed = (list: unknown): unknown[] => (Array.isArray(list) ? list : []);
+  const columns = listed(categories).map(String);
+  const names = seriesNames(sent);
+  // Rows may hold categories, too.
+  const rows = listed(values).length === names.length ? listed(values) : [];
+  const cells = table.values.map((row, r) => {
+    const texts = listed(rows[names.indexOf(table.series[r].name)]);
+    return row.map((cell, c) => {
+      const text = texts[columns.indexOf(table.categories[c])];
+      return typeof text === "string" && typeof cell === "number" ? text : cell === "total" ? "e" : cell;
+    });
+  });
+  return { ...table, values: cells };
+}

@@ -1,0 +1,145 @@
+// What an agent reads of a cell is what the datasheet shows, and what it sends goes into the cell as if typed there.
+
+import { fullBallValue } from "../../chart/marks/harveyBallGeometry";
+import { ballPercents } from "../../chartInput/chartTableToInput";
+import { type ChartModel, cellNumber, type NumberFormat, type Table } from "../../kernel/model/chartModel";
+import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
+import { seriesShape } from "../../kernel/model/seriesSettings";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { namesPeriod } from "../../kernel/values/categories";
+import { timestampId } from "../../models/gantt/ganttEdits";
+import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
+import { inTermsOf } from "../../sheetGrid/chartTable/inTermsOf";
+import { KnownLines } from "../../sheetGrid/chartTable/knownLines";
+import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { buildGridData, isPointLayout, sheetTable } from "../../sheetGrid/chartTable/sheetData";
+import { SheetReading } from "../../sheetGrid/chartTable/sheetReading";
+import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
+import { tableFormats, typedNumber } from "../../sheetGrid/typedCells";
+
+/** The chart's table after the one that was sent, whose cells are numbers and texts, has been typed over it. */
+export function typedTable(stored: ChartModel, sent: ChartModel): SheetTable {
+  const { spec } = stored;
+  const { sheetFlipped, ...table } = stored.table;
+  const known = sheetTable({ table, spec });
+  const isPoints = isPointLayout(known.sheetLayout);
+  const isNamed = sent.table.series.some(({ pointLabels }) => pointLabels?.some(Boolean));
+  const [before, after] = [{ table, spec }, sent].map((chart) => rowsOf(chart, isNamed));
+  const rows = keysOf(before.names, after.names, !isPoints);
+  const hasHeader = !isPoints && known.sheetLayout !== "slices";
+  const [old, now] = [before, after].map(({ grid }) => grid[0].slice(1));
+  const columns = [0, ...(hasHeader ? keysOf(old, now) : [...now.keys()]).map((key) => key + 1)];
+  const firstRow = before.grid.length - table.series.length;
+  const full = fullBallValue(spec.harveyBall, table.values.flat().map(cellNumber));
+  const told = spec.type === "harveyBall" ? ballPercents(table, spec) : undefined;
+  let group = before.grid[1]?.[4] ?? "";
+  const grid = after.grid.map((row, r) => {
+    if (isPoints && r === 0) return before.grid[0];
+    const former = before.grid[rows[r]] ?? [];
+    const label = labelFormat(stored, table.series[rows[r] - firstRow]?.id);
+    const cells = row.map((text, c) => {
+      const old = former[columns[c]] ?? "";
+      // Agents don't see the totals of shares.
+      if (hasHeader && r > 0 && r < firstRow) return old;
+      const isName = hasHeader ? r === 0 || c === 0 : c === 0 || c === 4;
+      if (isName) return c === 0 && (text === "" || after.names[r] === before.names[rows[r]]) ? old : text;
+      const figure = typedNumber(old) ?? "";
+      if ((told ? told(figure) : figure) === (text === "" ? "" : Number(text))) return old;
+      if (told) return String((Number(text) * full) / 100);
+      // The point of a sent 2.095 separates no thousands.
+      const plain = text.replace(/^-?\d+\.\d{3}$/, "$&0");
+      return inTermsOf(old, plain, isPercentFormat(label) ? label : undefined);
+    });
+    // Agents know bubbles by their names alone, so these stay in their series; a new one belongs to that before it.
+    if (known.sheetLayout === "bubbles") cells[4] = group = former[4] ?? group;
+    return cells;
+  });
+  const order = [...grid.keys()];
+  if (!hasHeader && rows.every((key) => key < before.grid.length)) order.sort((a, b) => rows[a] - rows[b]);
+  const lines = { rows: order.map((i) => rows[i]), cols: columns };
+  const sheet = order.map((i) => grid[i]);
+  const read = buildTableFromSheet(sheet, known, new SheetReading(known), lines);
+  const idOf = (row: number) => table.series[read.keys?.series[row] ?? -1]?.id ?? timestampId("S");
+  const series = read.series.map((each, row) => ({ ...each, id: idOf(row) }));
+  const formats = table.formats || !(isPoints || told) ? alikeFormats(stored, read) : undefined;
+  return withoutUnset({ ...read, series, formats, sheetFlipped });
+}
+
+/** The rows of the datasheet with the names by which agents know them. */
+function rowsOf(chart: ChartModel, isNamed: boolean): { grid: string[][]; names: string[] } {
+  const table = sheetTable(chart);
+  let series = "";
+  const isPoints = isPointLayout(table.sheetLayout);
+  const grid = buildGridData(table).flatMap((row) => {
+    series = row[4] || series;
+    if (!isPoints) return [row];
+    return row[2] === "" ? [] : [[...row.slice(0, 4), series]];
+  });
+  const first = grid.length - table.series.length;
+  const names = grid.map(([name, x], r) => {
+    if (table.sheetLayout === "bubbles") return name || `Bubble ${r}`;
+    if (table.sheetLayout === "points") return JSON.stringify([grid[r][4], isNamed ? name : x]);
+    return name.trim() || r < first ? name : `Series ${r - first + 1}`;
+  });
+  return { grid, names };
+}
+
+/** For each new name the index of the line that had it, or a further number. A period isn't renamed to anything else. */
+export function keysOf(before: string[], after: string[], mayBePeriods = true): number[] {
+  const lines = (names: string[]) => names.map((name, line) => ({ name, line }));
+  const keys = new KnownLines(lines(before)).recognise(lines(after), mayBePeriods);
+  const isSame = (old = "", now = "") => old === now || namesPeriod(old) === namesPeriod(now);
+  return keys.map((key, i) => (isSame(before[key], after[i]) ? key : before.length + i));
+}
+
+/** How the labels of a series print its figures, unless they show shares. */
+function labelFormat({ spec }: ChartModel, id = ""): NumberFormat | undefined {
+  const family = seriesShape(spec, id) === "line" ? "points" : "segments";
+  const format = labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
+  return typeof format === "object" ? format : undefined;
+}
+
+/** The new figures of a series show as many decimals as its former ones, unless they need more, or all figures fewer. */
+function alikeFormats(stored: ChartModel, read: SheetTable) {
+  const figures = ({ values, formats }: Table) =>
+    values.map((cells, r) => cells.map((value, c) => ({ value, format: formats?.[r]?.[c] ?? null })));
+  const { keys = firstKeys(read), series } = read;
+  const old = figures(stored.table);
+  const printed = stored.spec.formats?.value === "sheet" ? undefined : stored.spec.formats?.value;
+  const now = figures(read).map((cells, r) => {
+    const former = old[keys.series[r]] ?? old[0] ?? [];
+    const label = labelFormat(stored, series[r].id);
+    return cells.map(({ value, format: typed }, c) => {
+      const present = former[keys.categories[c]];
+      // New cells look like their neighbours: "7.0" beside "6.3".
+      const isGap = !present || present.value === "";
+      const format = (isGap ? former.findLast((each) => each.format) : present)?.format ?? null;
+      const isKept = keys.series[r] < old.length && present?.value === value;
+      const takesFormat = format !== null || (!isKept && isUnsetFormat(label ?? printed));
+      const isSameUnit = isPercentFormat(typed) === isPercentFormat(format ?? label);
+      return { value, format: isSameUnit ? format : typed, former, isKept, takesFormat };
+    });
+  });
+  const formats = now.map((row) =>
+    row.map(({ value, format, former, isKept, takesFormat }) => {
+      const { magnitude = 0, decimals: own = 0 } = format ?? {};
+      if (typeof value !== "number" || magnitude > 0 || !takesFormat) return format;
+      const alike = (cells: typeof former) =>
+        cells.filter((each) => (each.format?.magnitude ?? 0) === magnitude);
+      const needed = (cells: typeof former) => neededDecimals(alike(cells).map((each) => each.value));
+      let shown = Math.max(0, ...alike(former).map((each) => (each.format?.decimals ?? 0) - magnitude));
+      if (needed(row) > needed(former)) shown = Math.max(shown, needed(row));
+      else if (needed(now.flat()) < needed(old.flat())) shown = Math.min(shown, needed(now.flat()));
+      const decimals = Math.max(0, (isKept ? Math.min(own - magnitude, shown) : shown) + magnitude);
+      const isPlain = format ? decimals === own : decimals === 0 && Number.isInteger(value);
+      return isPlain ? format : { ...format, decimals };
+    }),
+  );
+  return tableFormats(formats);
+}
+
+export function hasPercents(chart: ChartModel): boolean {
+  const { formats = [], series } = chart.table;
+  return [...formats.flat(), ...series.map(({ id }) => labelFormat(chart, id))].some(isPercentFormat);
+}
