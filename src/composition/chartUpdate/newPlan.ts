@@ -32,7 +32,8 @@ export function withNewPlan({ table, spec }: ChartModel, built: ChartModel): She
       const [stored, sent] = [plan, { table: built.table, gantt: built.spec.gantt }].map((each) =>
         ganttRowItems(each.table, each.gantt, row).find((item) => item.kind === kind),
       );
-      if (String([stored?.start, stored?.end]) === String([sent?.start, sent?.end])) continue;
+      const isSame = String([stored?.start, stored?.end]) === String([sent?.start, sent?.end]);
+      if (isSame) continue;
       let columns = stored && [stored.categoryIndex, stored.endCategoryIndex ?? []].flat();
       if (!columns) [plan, columns] = withRoom(plan, row, kind);
       const dates = sent && [toIsoDate(sent.start), toIsoDate(toInclusiveEnd(plan.gantt, sent.end))];

@@ -721,14 +721,6 @@ describe("typed percentages stay percentages", () => {
   });
 });
 
-test("a bridge made of a chart with labels in millions has a minus before what goes down", async () => {
-  const format = { magnitude: 6, decimals: 1, prefix: "€", suffix: "M" };
-  const { update, now } = withChart(chartOf("stackedBar", [[1, 2]], { formats: { value: format } }));
-  const table = { categories: ["2023", "Price", "2024"], series: [{ name: "EBIT" }] };
-  await update({ chart_type: "waterfall", table: { ...table, values: [[4e6, -3e5, "total"]] } });
-  expect(now().spec.formats?.value).toEqual({ ...format, sign: "negative" });
-});
-
 test("labels keep their decimals when a figure grows beyond ten", async () => {
   const model = chartOf("clusteredBar", [[9.5, 8.1]], { labels: { segments: { format: { decimals: 1 } } } });
   const { update, now } = withChart(model);

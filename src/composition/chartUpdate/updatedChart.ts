@@ -152,10 +152,9 @@ function inTermsOf({ table, spec }: ChartModel, built: ChartModel): ChartSpec {
 
 /** The looks of a chart with new data. If nobody has changed any by hand, they are those of a new chart. */
 function refigured(spec: ChartSpec, before: ChartSpec, after: ChartSpec, isAsBuilt: boolean): ChartSpec {
-  // Number formats that the user hasn't changed are those of the new figures and the new type.
+  // Number formats that the user hasn't changed have the decimals of the new figures.
   const [own, old, now] = [spec, before, after].map(({ formats, labels }) => ({ formats, labels }));
-  const options = { keepsOwn: true, addsNone: before.type === after.type, wholes: ["formats", "format"] };
-  if (!options.addsNone) for (const each of [own, old, now]) delete each.labels;
+  const options = { keepsOwn: true, addsNone: true, wholes: ["formats", "format"] };
   const kept = { ...spec, ...withChange(own, old, now, options) };
   const looks = isAsBuilt ? { ...builtPart(after), size: spec.size } : kept;
   const annotations = spec.annotations?.map((each) => {
