@@ -46,14 +46,18 @@ describe("history", () => {
       expect(store.deck).toMatchObject({ title: "Plan", slides: [{ notes: "kept" }, {}] });
     });
 
-    test("stays when others have changed the deck since", () => {
-      const store = storeWithTwoSlides();
-      const typing = store.liveEdit();
-      typing.run(() => store.apply(titled("A")));
-      store.apply([{ op: "removeSlide", slideId: "s-2" }], "agent");
-      expect(typing.cancel()).toBe(false);
-      expect(store.deck).toMatchObject({ title: "A", slides: [{}] });
-    });
+    test.each([[], ["AB"]])(
+      "stays when others have changed the deck since (typed after it: %s)",
+      (...later) => {
+        const store = storeWithTwoSlides();
+        const typing = store.liveEdit();
+        typing.run(() => store.apply(titled("A")));
+        store.apply([{ op: "removeSlide", slideId: "s-2" }], "agent");
+        for (const title of later) typing.run(() => store.apply(titled(title)));
+        expect(typing.cancel()).toBe(false);
+        expect(store.deck).toMatchObject({ title: "A", slides: [{}] });
+      },
+    );
   });
 
   test("quiet operations survive undo, where the slide exists", () => {

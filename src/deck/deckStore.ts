@@ -139,9 +139,15 @@ export class DeckStore {
   liveEdit(): LiveEdit {
     /** The step count after its last write. */
     let written: number | undefined;
+    /** Others have changed the deck after a write, which is still in it when the last one is taken back. */
+    let isBuried = false;
     const isLast = () => written === this.stepCount;
+    const lookForOthers = () => {
+      isBuried ||= written !== undefined && !isLast();
+    };
     return {
       run: (edit) => {
+        lookForOthers();
         const draft = isLast() ? this.current : undefined;
         if (draft) this.dropStep();
         const before = this.current;
@@ -151,16 +157,17 @@ export class DeckStore {
       },
       end: () => {
         written = undefined;
+        isBuried = false;
       },
       cancel: () => {
-        const canCancel = written === undefined || isLast();
+        lookForOthers();
         if (isLast()) {
           this.dropStep();
           this.stepCount++;
           this.emit("user");
         }
         written = undefined;
-        return canCancel;
+        return !isBuried;
       },
     };
   }
