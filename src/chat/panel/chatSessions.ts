@@ -39,12 +39,13 @@ export const NEW_CHAT_TITLE = "New chat";
 const MAX_MESSAGES = 50;
 const MAX_TITLE_LENGTH = 40;
 
-export function newSessionId(): string {
+/** For chats and their messages. */
+function newChatId(): string {
   return Math.random().toString(36).slice(2, 10) + Date.now().toString(36).slice(-4);
 }
 
 export function newChatSession(now = Date.now()): ChatSession {
-  return { id: newSessionId(), title: NEW_CHAT_TITLE, updatedAt: now, messages: [] };
+  return { id: newChatId(), title: NEW_CHAT_TITLE, updatedAt: now, messages: [] };
 }
 
 export function newSessionList(now = Date.now()): ChatSessionList {
@@ -95,7 +96,7 @@ export function recordMessages(
   const first = messages.find((message) => message.role === "user");
   if (first && !session.renamed && userMessageCount(session) === 0)
     session.title = sessionTitle(first.text || "Image");
-  session.messages.push(...messages.map((message) => ({ ...message, id: crypto.randomUUID() })));
+  session.messages.push(...messages.map((message) => ({ ...message, id: newChatId() })));
   session.updatedAt = now;
 }
 

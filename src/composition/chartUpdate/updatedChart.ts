@@ -67,7 +67,7 @@ export function updatedChart(
     const input = parseCreateChartInput({ ...args, annotations }, charted);
     if (input.chart_type !== "custom") input.annotations ??= toldAnnotations(model);
     const result = build(input);
-    return { ...result, spec: inTermsOf(model, result) };
+    return { ...result, spec: withStoredPlaces(model, result) };
   };
 
   const charted = modelToChartArgs(stored, storedInput);
@@ -138,7 +138,7 @@ export function updatedChart(
 }
 
 /** The spec of a built chart with the ids and places that its data has in the stored one. */
-function inTermsOf({ table, spec }: ChartModel, built: ChartModel): ChartSpec {
+function withStoredPlaces({ table, spec }: ChartModel, built: ChartModel): ChartSpec {
   const moves = movesBetween([built.table, firstKeys(built.table)], [table, firstKeys(table)]);
   const itemKey = (key: string) => {
     const row = built.table.series.findIndex(({ id }) => id === pointKeySeriesId(key));

@@ -30,8 +30,9 @@ export function startProfilePush(studio: StudioApi, relay: RelayClient, signal: 
   function push() {
     isAccepted = false;
     const pushing = latest.then(async () => {
+      if (pushing !== latest || signal.aborted || relay.state !== "ready") return;
       const current = style();
-      if (pushing !== latest || signal.aborted || relay.state !== "ready" || !current) return;
+      if (!current) return;
       isAccepted = (await relay.putProfile(buildAppProfile(current))) && pushing === latest;
     });
     latest = pushing;
@@ -52,8 +53,8 @@ export function startProfilePush(studio: StudioApi, relay: RelayClient, signal: 
   return {
     style,
     forContext() {
-      const current = style();
-      return current && !isAccepted ? styleSummary(current) : undefined;
+      const current = isAccepted ? undefined : style();
+      return current && styleSummary(current);
     },
   };
 }
