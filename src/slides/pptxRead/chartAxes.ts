@@ -7,7 +7,7 @@ import type {
 } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
-import type { XmlElement } from "../geometry/xmlTree";
+import { parseXml, type XmlElement } from "../geometry/xmlTree";
 import {
   type ChartContext,
   chartNumber,
@@ -106,10 +106,13 @@ function readAxis(axis: XmlElement, context: ChartContext): AxisSpec {
   });
 }
 
+/** The lines of axes and their grids, in every usual style of charts. */
+const USUAL_PAINT = parseXml('<solidFill><schemeClr val="tx1"><tint val="75000"/></schemeClr></solidFill>');
+
 /** An axis line that the file doesn't mention is drawn. */
 function readAxisLine(owner: XmlElement, isShown: boolean, { palette, pointFactor }: ChartContext) {
   const line = xmlChild(owner, "spPr", "ln");
-  const color = resolveOoxmlColor(xmlChild(line, "solidFill"), palette);
+  const color = resolveOoxmlColor(xmlChild(line, "solidFill") ?? USUAL_PAINT, palette);
   const width = xmlNumAttr(line, "w");
   const style: LineStyle = {
     ...(color && { color }),
@@ -118,10 +121,9 @@ function readAxisLine(owner: XmlElement, isShown: boolean, { palette, pointFacto
   return { visible: isShown && !xmlChild(line, "noFill"), style };
 }
 
-/** Gridlines without a look of their own stay behind the bars. */
 function readGrid(grid: XmlElement, isShown: boolean, context: ChartContext) {
   const { visible, style } = readAxisLine(grid, isShown, context);
-  return { visible, style: { color: "#D9D9D9", width: 0.75, ...style } };
+  return { visible, style: { width: 0.75, ...style } };
 }
 
 function readAxisTitle(axis: XmlElement, context: ChartContext): AxisSpec["title"] {

@@ -168,7 +168,10 @@ test("a line on its own axis stands over the bars", () => {
   });
   expect(spec.axes).toMatchObject({
     y: { max: 10, labels: { visible: false }, line: { visible: false } },
-    y2: { grid: { visible: true }, labels: { visible: true, format: { magnitude: -2, suffix: "%" } } },
+    y2: {
+      grid: { visible: true, style: { color: "#898989" } },
+      labels: { visible: true, format: { magnitude: -2, suffix: "%" } },
+    },
   });
   expect(spec.bars).toEqual({ gapWidth: 60 });
   expect(spec.labels).toMatchObject({ points: { visible: true }, segments: { visible: false } });
