@@ -1,4 +1,4 @@
-// What a new slide with a built-in layout looks like in a style, and how those that were added before come to look the same.
+// What a new slide with a built-in layout looks like in a style, and how those that were added before get the same look.
 
 import { mergeEdits } from "../../base/mergeEdits";
 import { samePlain } from "../../base/plainCopy";
@@ -14,14 +14,21 @@ import { restyleElementForTheme, themeColorMaps } from "../../deck/themeOps";
 import { type RenderArchetypeOptions, renderArchetype } from "./renderArchetype";
 import { getArchetype } from "./slideArchetypes";
 
-/** The elements of a slide to start from, with sample charts, tables and figures. `stored` is the deck's own style. */
+/** The elements of a slide to start from, with sample charts, tables and figures. `style` is the deck's own, as stored. */
 export function archetypeStarter(
   id: string,
   theme: Theme,
-  stored?: Style,
-  tracker: Pick<RenderArchetypeOptions, "section" | "sections"> = {},
+  style?: Style,
 ): Pick<Slide, "archetype" | "elements"> {
-  const style = stored && presentStyle(stored);
+  return { archetype: id, elements: starterElements(id, theme, style && presentStyle(style)) };
+}
+
+function starterElements(
+  id: string,
+  theme: Theme,
+  style: Style | undefined,
+  tracker: Pick<RenderArchetypeOptions, "section" | "sections"> = {},
+): SlideElement[] {
   const { series, ownRamp, isRanked, singleColor } = style ? chartRulesFromStyle(style) : {};
   // All but the colours of charts follows the theme.
   const palette = {
@@ -30,12 +37,11 @@ export function archetypeStarter(
     singleColor,
     ...(ownRamp && series && { series, ownRamp }),
   };
-  const elements = renderArchetype(
+  return renderArchetype(
     id,
     { title: "Slide title" },
     { theme, palette, textLooks: style?.elements.text, wireframe: true, pageNumber: "{page}", ...tracker },
   );
-  return { archetype: id, elements };
 }
 
 /**
@@ -47,7 +53,8 @@ export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp
   const restyled = applyOps(deck, ops).deck;
   const maps = themeColorMaps(deck.theme, restyled.theme);
   const themed = (element: SlideElement) => restyleElementForTheme(element, deck.theme, restyled.theme, maps);
-  const followed = previous && { ...previous, theme: deck.theme };
+  const followed = previous && presentStyle({ ...previous, theme: deck.theme });
+  const present = presentStyle(style);
 
   const layoutOps = deck.slides.flatMap((slide, i): DeckOp[] => {
     const { id, archetype = "", section, status, templateId } = slide;
@@ -56,8 +63,8 @@ export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp
     const labels = elementsOfKind(slide.elements, "text").filter(({ role }) => role === "tracker");
     const tracker = { section, sections: labels.map(({ text }) => text) };
     const [before, after] = [
-      archetypeStarter(archetype, deck.theme, followed, tracker).elements,
-      archetypeStarter(archetype, restyled.theme, style, tracker).elements,
+      starterElements(archetype, deck.theme, followed, tracker),
+      starterElements(archetype, restyled.theme, present, tracker),
     ];
     const elements = slide.elements.map((element, k) => {
       const [drawn, fresh] = [before, after].map((list) => partOf(list, element));

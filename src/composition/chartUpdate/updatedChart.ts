@@ -285,6 +285,7 @@ function typedChart(stored: ChartModel, update: Fields, options: UpdateOptions, 
   const wanted = update.chart_type ?? (update.vega_lite ? "custom" : stored.spec.type);
   const type = CHART_INPUT_TYPES.find((each) => each === wanted);
   const isNewType = type !== stored.spec.type;
+  // Their data has a form of its own, which other types can't take over cell by cell.
   const ownForms = ["gantt", "custom", update.table ? "donut" : ""];
   if (!type || (isNewType && ownForms.some((each) => each === type || each === stored.spec.type))) {
     const charted = modelToChartArgs(stored, input);

@@ -170,13 +170,15 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
 
 /** When time has moved on, words of the user's own stay with their month, and go when it goes. */
 function moveWords(next: ChartSpec, spec: ChartSpec, moves: TableMoves): void {
-  const [before = [], now = []] = moves.names?.map((names) => names.filter(namesPeriod)) ?? [];
-  if (!timeHasMovedOn(before, now)) return;
   const hasWords = ({ text, template }: Label) =>
     text !== undefined || template?.some((part) => part.kind === "text" && /[^\s()]/.test(part.text));
   const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, label]) => hasWords(label));
+  const words = written(spec);
+  if (words.length === 0) return;
+  const [before = [], now = []] = moves.names?.map((names) => names.filter(namesPeriod)) ?? [];
+  if (!timeHasMovedOn(before, now)) return;
   for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined, template: undefined });
-  for (const [key, { text, template }] of written(spec)) {
+  for (const [key, { text, template }] of words) {
     const place = movedLabelKey(key, withNames(moves));
     if (place !== undefined) patchLabelItem(next, place, { text, template });
   }

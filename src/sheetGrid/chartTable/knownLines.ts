@@ -1,3 +1,4 @@
+import { groupBy } from "../../base/lists";
 import { namesPeriod, timeHasMovedOn } from "../../kernel/values/categories";
 
 /** A row or column of a sheet with the name that stands in it. */
@@ -89,7 +90,8 @@ function formerLines(
   }
   const byLine = new Map(before.map((each) => [each.line, each]));
   assign(({ line, name }) => (byLine.get(line)?.name === name ? byLine.get(line) : undefined));
-  assign(({ name }) => [...free].find((each) => name && each.name === name));
+  const namesakes = groupBy(free, ({ name }) => name);
+  assign(({ name }) => (name ? namesakes.get(name)?.shift() : undefined));
   assign(({ line }) => byLine.get(line));
   return found.map((each) => former.get(each));
 }
