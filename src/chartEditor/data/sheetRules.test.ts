@@ -950,6 +950,34 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
     ["West", "Centre", "North", "East"],
     { arrow: ["North", "West"], marked: "East", words: "Centre" },
   ],
+  [
+    "the next month, in which a mark would take the place of words,",
+    ["Jan", "Feb", "Mar", "Apr"],
+    { arrow: ["Jan", "Apr"], marked: "Feb", words: "Mar" },
+    ["Feb", "Mar", "Apr", "May"],
+    { arrow: ["Feb", "May"], words: "Mar" },
+  ],
+  [
+    "last month's table, pasted again,",
+    ["Feb", "Mar", "Apr", "May"],
+    { arrow: ["Feb", "May"], marked: "May", words: "Mar" },
+    ["Jan", "Feb", "Mar", "Apr"],
+    { arrow: ["Jan", "Apr"], marked: "Apr", words: "Mar" },
+  ],
+  [
+    "the actual figure of a forecast",
+    ["2023", "2024", "2025E", "2026E"],
+    { arrow: ["2023", "2026E"], marked: "2026E", words: "2025E" },
+    ["2024", "2025", "2026E", "2027E"],
+    { arrow: ["2024", "2027E"], marked: "2027E", words: "2025" },
+  ],
+  [
+    "a year that was mistyped",
+    ["2022", "2023", "2024", "2052"],
+    { arrow: ["2022", "2052"], marked: "2023", words: "2052" },
+    ["2022", "2023", "2024", "2025"],
+    { arrow: ["2022", "2025"], marked: "2023", words: "2025" },
+  ],
 ])("%s keeps what belongs to a column", (_, categories, before, next, after) => {
   const chart = chartOf("clusteredBar", [[1, 2, 3, 4]]);
   chart.table.categories = categories;
@@ -958,7 +986,10 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
   chart.spec.annotations = [{ type: "cagr", from, to }];
   chart.spec.points = {
     [`S1:${place(before.marked)}`]: { fill: "red" },
-    [`S1:${place(before.words)}`]: { label: { template: [{ kind: "text", text: "Strike" }] } },
+    [`S1:${place(before.words)}`]: {
+      pattern: "dots",
+      label: { template: [{ kind: "text", text: "Strike" }], offset: { dxPx: 9, dyPx: 0 } },
+    },
   };
   const sheet = openSheet(chart);
   sheet.paste([
@@ -974,7 +1005,7 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
   expect({
     arrow: [arrow.from, arrow.to].map(({ categoryIndex }) => table.categories[categoryIndex]),
     marked: nameOf(({ fill }) => fill === "red"),
-    words: nameOf(({ label }) => label?.template !== undefined),
+    words: nameOf(({ label, pattern }) => !!(label?.template && label.offset && pattern)),
   }).toEqual({ words: undefined, ...after });
 });
 

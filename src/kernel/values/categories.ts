@@ -117,6 +117,9 @@ export function namesPeriod(name: string): boolean {
   return isPartOfYear || (years !== undefined && !isUncertain);
 }
 
+/** The same for two names of one period, such as "2025E" and "2025", or "February" and "Feb". */
+export const periodKey = (name: string) => `${categoryTime(name).years} ${partOfYear(name)?.passed}`;
+
 /**
  * Of the periods of a table before and after an edit: the last one is new and others have gone, or the first quarters
  * or months come again behind the last one. A year never does.
@@ -124,7 +127,9 @@ export function namesPeriod(name: string): boolean {
 export function timeHasMovedOn(before: readonly string[], now: readonly string[]): boolean {
   const last = now.at(-1);
   if (last === undefined) return false;
-  if (!before.includes(last)) return before.some((name) => !now.includes(name));
+  const isGone = (name: string) => !now.includes(name);
+  if (!before.includes(last)) return before.some(isGone);
+  if (isGone(before[before.length - 1])) return !before.includes(now[0]);
   const order = [...new Set(before)];
   const start = order.indexOf(now[0]);
   const isInOrder = (name: string, index: number) => name === order[(start + index) % order.length];

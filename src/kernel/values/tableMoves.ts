@@ -14,9 +14,8 @@ import {
   pointKeyIndex,
   pointKeySeriesId,
 } from "../model/chartModel";
-import { labelItemEntries, patchLabelItem } from "../model/labelItems";
 import { isEmptyRecord, setOrRemove } from "../model/specOverrides";
-import { namesPeriod, timeHasMovedOn } from "./categories";
+import { namesPeriod, periodKey, timeHasMovedOn } from "./categories";
 
 /** Maps the old places of a table's parts to the new ones; undefined for parts that were deleted. */
 export interface TableMoves {
@@ -43,14 +42,22 @@ export const NO_MOVES: TableMoves = {
 /** A copy of the spec in which all settings have moved with their parts. Those of deleted parts are removed. */
 export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
   const next = plainCopy(spec);
-  setOrRemove(next, "points", movedKeys(next.points, moves.point));
+  setOrRemove(
+    next,
+    "points",
+    movedLooks(
+      next.points,
+      moves,
+      ({ label }) => label,
+      (key, { point }) => point(key),
+    ),
+  );
   setOrRemove(
     next,
     "annotations",
     next.annotations?.flatMap((each) => movedAnnotation(each, moves) ?? []),
   );
   if (next.labels) moveLabels(next.labels, moves);
-  moveWords(next, spec, moves);
   const axisLabels = next.axes?.x?.labels;
   if (axisLabels) setOrRemove(axisLabels, "hidden", movedIndexes(axisLabels.hidden, moves));
   if (next.donut?.rotation) {
@@ -151,7 +158,7 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
   setOrRemove(
     labels,
     "items",
-    movedKeys(labels.items, (key) => movedLabelKey(key, moves)),
+    movedLooks(labels.items, moves, (label) => label, movedLabelKey),
   );
   if (labels.categories?.values) {
     const values: string[] = [];
@@ -168,38 +175,48 @@ function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
   }
 }
 
-/** When time has moved on, words of the user's own stay with their month, and go when it goes. */
-function moveWords(next: ChartSpec, spec: ChartSpec, moves: TableMoves): void {
-  const hasWords = ({ text, template }: Label) =>
-    text !== undefined || template?.some((part) => part.kind === "text" && /[^\s()]/.test(part.text));
-  const written = (chart: ChartSpec) => labelItemEntries(chart).filter(([, label]) => hasWords(label));
-  const words = written(spec);
-  if (words.length === 0) return;
-  const [before = [], now = []] = moves.names?.map((names) => names.filter(namesPeriod)) ?? [];
-  if (!timeHasMovedOn(before, now)) return;
-  for (const [key] of written(next)) patchLabelItem(next, key, { text: undefined, template: undefined });
-  for (const [key, { text, template }] of words) {
-    const place = movedLabelKey(key, withNames(moves));
-    if (place !== undefined) patchLabelItem(next, place, { text, template });
-  }
+/**
+ * The looks of points or labels. Those with words of the user's own stay with their month, and go when it goes; all
+ * others pass on.
+ */
+function movedLooks<T>(
+  looks: Record<string, T> | undefined,
+  moves: TableMoves,
+  labelOf: (look: T) => Label | undefined,
+  keyOf: (key: string, moves: TableMoves) => string | undefined,
+): Record<string, T> | undefined {
+  const entries = Object.entries(looks ?? {});
+  const written = new Set(entries.flatMap(([key, look]) => (hasWords(labelOf(look)) ? key : [])));
+  if (written.size === 0) return movedKeys(looks, (key) => keyOf(key, moves));
+  // They come last, so that no other look takes their place.
+  const ordered = entries.sort(([a], [b]) => Number(written.has(a)) - Number(written.has(b)));
+  const byName = withNames(moves);
+  return movedKeys(Object.fromEntries(ordered), (key) => keyOf(key, written.has(key) ? byName : moves));
 }
 
-/** Moves to the category that has the name of the former one, if any has it. */
+const hasWords = ({ text, template }: Label = {}) =>
+  text !== undefined || template?.some((part) => part.kind === "text" && /[^\s()]/.test(part.text));
+
+/** When time has moved on, periods move to the place of their name, or of their time: "2025E" to "2025". */
 function withNames(moves: TableMoves): TableMoves {
   const [before, after] = moves.names ?? [[], []];
+  const [old, now] = [before.filter(namesPeriod), after.filter(namesPeriod)];
+  if (!timeHasMovedOn(old, now)) return moves;
+  const times = after.map(periodKey);
   const category = (index: number) => {
-    const [name, place] = [before[index], moves.category(index)];
-    const present = after[place ?? -1];
-    if (!name || present === name) return place;
-    // The next January is another month.
-    const named = after.slice(0, index).indexOf(name);
-    if (named >= 0) return named;
-    return before.includes(present) ? undefined : place;
+    const name = before[index];
+    if (!namesPeriod(name)) return moves.category(index);
+    // While the last month is still there, a January behind the former one is the next.
+    const end = now.includes(old[old.length - 1]) ? index : after.length;
+    const named = after.lastIndexOf(name, end);
+    const place = named < 0 ? times.lastIndexOf(periodKey(name), end) : named;
+    if (place >= 0) return place;
+    // Where the first month is the same, the last one was renamed.
+    return now[0] === old[0] ? moves.category(index) : undefined;
   };
   const point = (key: PointKey) => {
-    const [index, id] = [pointKeyIndex(key), moves.series(pointKeySeriesId(key))];
-    const place = category(index);
-    if (id === undefined || place === moves.category(index)) return moves.point(key);
+    const [id, place] = [moves.series(pointKeySeriesId(key)), category(pointKeyIndex(key))];
+    if (id === undefined) return moves.point(key);
     return place === undefined ? undefined : pointKey(id, place);
   };
   return { ...moves, category, point };
