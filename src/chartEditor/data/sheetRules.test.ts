@@ -924,10 +924,10 @@ interface Belongings {
 test.each<[string, string[], Belongings, string[], Belongings]>([
   [
     "the next month",
-    ["Jan", "Feb", "Mar", "Apr"],
-    { arrow: ["Mar", "Apr"], marked: "Apr", words: "Feb" },
-    ["Feb", "Mar", "Apr", "May"],
-    { arrow: ["Apr", "May"], marked: "May", words: "Feb" },
+    ["mars", "avr.", "mai", "juin"],
+    { arrow: ["mai", "juin"], marked: "juin", words: "avr." },
+    ["avr.", "mai", "juin", "juil."],
+    { arrow: ["juin", "juil."], marked: "juil.", words: "avr." },
   ],
   [
     "the next quarter, whose name comes again,",

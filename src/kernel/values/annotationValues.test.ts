@@ -109,6 +109,9 @@ test.each([
   [["1. Quartal 2026", "2. Quartal 2026", "3. Quartal 2026"], 2, " per period"],
   [["Monday", "Tuesday", "Wednesday"], 2, " per period"],
   [["Mo", "Di", "Mi"], 2, " per period"],
+  [["janv.", "févr.", "mars"], 2, " per period"],
+  [["giu-24", "giu-25", "giu-26"], 2, " p.a."],
+  [["Gen X", "Gen Y", "Gen Z"], 2, " p.a."],
 ])("growth over %j spans %d%s", (categories, periods, suffix) => {
   const span = growthSpan(0, 2, categories);
   expect([span.periods, span.suffix]).toEqual([expect.closeTo(periods), suffix]);

@@ -40,6 +40,11 @@ const MONTHS = [
   "de[cz](?:ember)?",
 ].map((name) => new RegExp(`(?<!\\p{L})(?:${name})(?!\\p{L})`, "iu"));
 
+const OTHER_LANGUAGES = ["fr", "it", "es", "pt", "nl", "sv"];
+
+/** Alone or with a year: "Gen" is January, but "Gen Z" isn't. */
+const LONE_WORD = /^\s*(\p{L}{3,})\.?(?:[\s/'’-]*(?:\d\d){1,2})?\s*$/u;
+
 /** Parts of a year by what names them, each with how many of them a year has. The number of the part is a group. */
 const NUMBERED_PARTS: readonly [RegExp, number][] = [
   [/(?<!\p{L})(?:Q(?:uarter|uartal)?\s?([1-4])(?!\d)|([1-4])(?:Q|\.\s?Quartal))/iu, 4],
@@ -91,7 +96,25 @@ function partOfYear(name: string): { text: string; passed: number } | undefined 
     const [text, ...numbers] = pattern.exec(name) ?? [];
     if (text) return { text, passed: (Number(numbers.find(Boolean) ?? 1) - 1) / count };
   }
-  return undefined;
+  const [, word] = LONE_WORD.exec(name) ?? [];
+  if (word === undefined) return undefined;
+  otherMonths ??= monthsByName();
+  const other = otherMonths.get(word.toLowerCase());
+  return other === undefined ? undefined : { text: word, passed: other / 12 };
+}
+
+let otherMonths: ReadonlyMap<string, number> | undefined;
+
+function monthsByName(): ReadonlyMap<string, number> {
+  const formats = OTHER_LANGUAGES.flatMap((language) =>
+    (["short", "long"] as const).map(
+      (month) => new Intl.DateTimeFormat(language, { month, timeZone: "UTC" }),
+    ),
+  );
+  const months = [...MONTHS.keys()];
+  const nameOf = (month: number, { format }: Intl.DateTimeFormat) =>
+    format(Date.UTC(2000, month)).replace(".", "");
+  return new Map(months.flatMap((month) => formats.map((each) => [nameOf(month, each), month])));
 }
 
 const fullYear = (digits: string) =>
@@ -121,8 +144,8 @@ export function namesPeriod(name: string): boolean {
 export const periodKey = (name: string) => `${categoryTime(name).years} ${partOfYear(name)?.passed}`;
 
 /**
- * Of the periods of a table before and after an edit: the last one is new and others have gone, or the first quarters
- * or months come again behind the last one. A year never does.
+ * Of the periods of a table before and after an edit: the last one is new and others have gone, or the other way round,
+ * or the first quarters or months come again behind the last one. A year never does.
  */
 export function timeHasMovedOn(before: readonly string[], now: readonly string[]): boolean {
   const last = now.at(-1);
