@@ -599,20 +599,39 @@ test("equal days without years, pasted over the sample plan, are in the same yea
   expect(new Set(sheet.document.sheet.table.values.flat()).size).toBe(1);
 });
 
-test("a plan that is pasted without years over the sample lies in a single year, also with another name", () => {
-  const sheet = openSheet(starter("gantt"));
-  const activities = [
-    "Programme|12-May|18-Dec",
-    "Marketing|1-Apr|30-Sep",
-    "Design|1-Jan|30-Jun",
-    "Test|1-Oct|30-Nov",
-    "Launch|18-Dec|18-Dec",
-  ];
-  sheet.paste(rows("Activity|Start|End", ...activities));
-  sheet.type(1, 0, "Relaunch");
-  const years = sheet.document.sheet.table.values.flat().map((date) => String(date).slice(0, 4));
-  expect([years.length, new Set(years).size]).toEqual([10, 1]);
-});
+test.each([
+  [
+    "lies in a single year",
+    [
+      "Programme|12-May|18-Dec",
+      "Marketing|1-Apr|30-Sep",
+      "Design|1-Jan|30-Jun",
+      "Test|1-Oct|30-Nov",
+      "Launch|18-Dec|18-Dec",
+    ],
+    [0, 0, 0, 0, 0, 0, 0, 0, 0, 0],
+  ],
+  [
+    "goes on over New Year",
+    ["Analysis|15 Sep|24 Sep|2/3", "Build|21 Oct|25 Nov|1/3", "Test|3 Jan|26 Jan|"],
+    [0, 0, 0, 0, 1, 1],
+  ],
+  [
+    "may have its last row first",
+    ["Test|3.1.|26.1.", "Build|21.10.|5.1.", "Design|15.9.|1.11."],
+    [1, 1, 0, 1, 0, 0],
+  ],
+])(
+  "a plan that is pasted without years over the sample %s, also with another name",
+  (_, activities, years) => {
+    const sheet = openSheet(starter("gantt"));
+    sheet.paste(rows("Activity|Start|End|Progress", ...activities));
+    sheet.type(1, 0, "Relaunch");
+    const days = sheet.document.sheet.table.values.flatMap((row) => row.slice(0, 2));
+    const found = days.map((day) => new Date(String(day)).getUTCFullYear());
+    expect(found.map((year) => year - Math.min(...found))).toEqual(years);
+  },
+);
 
 test("a plan that is typed over the sample without years goes on from row to row", () => {
   const sheet = openSheet(starter("gantt"));

@@ -3,7 +3,7 @@
 import { maxBy } from "../../base/lists";
 import type { ChartSpec, GanttColumnKind, Table } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
-import { addDays } from "../../kernel/values/dates";
+import { addDays, DAY_MS } from "../../kernel/values/dates";
 import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
 import { withMonthName } from "../../models/gantt/ganttDates";
 import type { CellPos, GridData } from "../gridTypes";
@@ -30,8 +30,8 @@ export function typedDay(text: string, { r, c }: CellPos, before: string, sheet:
   if (r === 0 || kind === "text") return text;
   const typed = withMonthName(text, spec.gantt?.dateFormat);
   const beside = dateBeside(data[r] ?? [], c, kind);
-  const near = dateIn(before) ?? beside;
-  const day = near ? withYear(typed, near) : dayOfNewRow(typed, r, data);
+  const above = data.slice(1, r).findLast((row) => datesIn(row).length > 0);
+  const day = withYear(typed, dateIn(before) ?? beside ?? middleOf(above ? [above] : data.slice(1)));
   const isReversed = kind === "end" && beside && (dateIn(day) ?? beside) < addDays(beside, -2 * HALF_A_YEAR);
   return isReversed ? withYear(typed, beside) : day;
 }
@@ -50,25 +50,22 @@ export function pastedDays(texts: PastedTexts, at: CellPos, { table, spec, data 
   // The activities of the sample plan aren't the user's.
   const known = spec.gantt?.sample ? [] : oldRows.filter(([name]) => name?.trim());
   const namedRows = new Map(known.map((row) => [row[0].trim(), row]));
-  const isUpdate = activities.some(([name]) => namedRows.has(name.trim()));
-  const middle = middleOf(data);
-  const spelled = (text: string) => withMonthName(text, spec.gantt?.dateFormat);
-  const [first] = activities.flatMap((row) => datesIn(row.map(spelled), middle));
-  // The dates of another plan say little about those of a new one, which mostly lie in the year of its first.
-  const likely = isUpdate || !first ? middle : new Date(Date.UTC(first.getUTCFullYear(), 6, 2));
+  const middle = middleOf(oldRows);
+  const isOther = (c: number) => !!header[c]?.trim() && inferColumnKind(header[c]) === "text";
+  // Under "Progress", "2/3" is no day.
+  const spelled = (text: string, c: number) =>
+    isOther(c) ? text : withMonthName(text, spec.gantt?.dateFormat);
+  const first = firstDay(activities.map((row) => datesIn(row.map(spelled), middle)));
+  const likely = addDays(first ?? middle, HALF_A_YEAR);
   for (const row of activities) {
     const oldRow = namedRows.get(row[0].trim());
     for (let c = 1; c < row.length; c++) {
       const name = header[c]?.trim() ?? "";
-      const named = inferColumnKind(name);
-      const isOther = named === "text" && name !== "";
-      const kind = isOther ? planColumnKind(table, spec, c) : named;
+      const kind = isOther(c) ? planColumnKind(table, spec, c) : inferColumnKind(name);
       // Columns without a name are named after what they hold.
       if (kind === "text" && name) continue;
       const old = oldRow?.[oldHeader.findIndex((each) => each.trim() === name)];
-      // Under "Progress", "2/3" is no day.
-      const day = isOther ? row[c] : spelled(row[c]);
-      row[c] = withYear(day, dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
+      row[c] = withYear(spelled(row[c], c), dateIn(old) ?? dateBeside(row, c, kind) ?? likely);
     }
   }
   return texts.map((row, i) => row.map((text, k) => (text === undefined ? text : rows[i][at.c + k])));
@@ -80,23 +77,17 @@ function dateBeside(row: readonly string[], column: number, kind: GanttColumnKin
   return date && kind === "end" ? addDays(date, HALF_A_YEAR) : date;
 }
 
-/** Gives a row's first date the year in which it is nearest to the row above and to the whole plan. */
-function dayOfNewRow(text: string, r: number, data: GridData): string {
-  const rows = data.slice(1).map((row) => datesIn(row).map(Number));
-  const above = rows.slice(0, r - 1).findLast((times) => times.length > 0);
-  if (!above) return withYear(text, middleOf(data));
-  const days = [0, 365, -365].map((shift) => withYear(text, addDays(new Date(above[0]), shift)));
-  const distance = (day: string) => distanceTo(above, day) + distanceTo(rows.flat(), day);
-  return maxBy(days, (day) => -distance(day)) ?? text;
+/** Without years, a plan begins with the first day of the row from which it takes the least time. */
+function firstDay(rows: readonly Date[][]): Date | undefined {
+  const spans = rows.flatMap((days) => (days.length > 0 ? [[days[0], days[days.length - 1]]] : []));
+  const daysBetween = (from: Date, to: Date) => ((to.getTime() - from.getTime()) / DAY_MS + 730) % 365;
+  const length = (begin: Date) =>
+    Math.max(...spans.map(([from, to]) => daysBetween(begin, from) + daysBetween(from, to)));
+  const starts = spans.map(([from]) => from);
+  return maxBy(starts, (begin) => -length(begin));
 }
 
-/** How far a day lies before the first or after the last of these times, in ms. */
-function distanceTo(times: readonly number[], day: string): number {
-  const time = dateIn(day)?.getTime() ?? 0;
-  return Math.max(0, Math.min(...times) - time, time - Math.max(...times));
-}
-
-function middleOf([, ...rows]: GridData): Date {
+function middleOf(rows: GridData): Date {
   const times = rows.flatMap((row) => datesIn(row)).map(Number);
   return times.length > 0 ? new Date((Math.min(...times) + Math.max(...times)) / 2) : new Date();
 }
