@@ -1134,6 +1134,26 @@ test("the next state of a plan keeps the remarks that were added to the last one
   expect(shown(sheet)[0]).toBe("Start|End");
 });
 
+test("the next state of a plan has the present header if it comes without one, and no milestones of the last", () => {
+  const sheet = openSheet(starter("gantt"));
+  const [header, ...plan] = rows(
+    "Activity|Start|End|Owner|Milestone",
+    "Design|2027-01-04|2027-01-31|Anna|",
+    "Build|2027-02-01|2027-02-28|Ben|2027-03-01",
+  );
+  sheet.paste([header, ...plan]);
+  const { table, spec } = sheet.document.sheet;
+  sheet.paste(plan.toReversed());
+  expect(sheet.document.sheet.table.categories).toEqual(table.categories);
+  expect(sheet.document.sheet.spec.gantt?.columns).toEqual(spec.gantt?.columns);
+  sheet.paste([header, ...plan].map((row) => row.slice(0, 3)));
+  expect(shown(sheet)).toEqual([
+    "Start|End|Owner",
+    "Design|2027-01-04|2027-01-31|Anna",
+    "Build|2027-02-01|2027-02-28|Ben",
+  ]);
+});
+
 test("a bridge shows the result that was pasted, also where its rounded steps miss it, until a step changes", () => {
   const sheet = openSheet(starter("waterfall"));
   const result = () => {

@@ -1,4 +1,6 @@
 // Where the texts of a pasted block go.
+import { parseGanttDate } from "../../kernel/values/dateInput";
+import { inferColumnKind } from "../../kernel/values/ganttItems";
 import type { CellPos, GridData } from "../gridTypes";
 import { isFilled } from "./blockParts";
 
@@ -13,19 +15,24 @@ export function inPlaceOfAll(block: GridData, data: GridData): GridData {
   );
 }
 
-/** The next state of a plan, with the columns that were added to the last one, beside the activities of the same name. */
-export function withAddedColumns(block: GridData, [header = [], ...lines]: GridData): GridData {
+/** The next state of a plan has the present header if it was copied without one, and keeps remarks, but no dates. */
+export function withRemarks(block: GridData, [header = [], ...lines]: GridData): GridData {
   const former = new Map(lines.map((row) => [row[0].trim(), row]));
-  const rows = block.map(([name], r) => (r === 0 ? header : former.get(name.trim())));
-  const isFilledBelow = (c: number) => rows.slice(1).some((row) => row?.[c]);
-  const added = [...header.keys()].filter(
-    (c) => c >= block[0].length && !block[0].includes(header[c]) && isFilledBelow(c),
-  );
-  if (added.length === 0) return block;
-  // Copied without its header, the block has the present one.
   const [names, ...activities] = block;
-  const named = [names.map((name, c) => name || header[c]), ...activities];
-  return named.map((row, r) => [...row, ...added.map((c) => rows[r]?.[c] ?? "")]);
+  if (!activities.some(([name]) => name.trim() && former.has(name.trim()))) return block;
+  const headers = names.map((name, c) => name || (header[c] ?? ""));
+  const isRemark = (text: string) => isFilled(text) && parseGanttDate(text) === null;
+  const added = [...header.keys()].filter(
+    (c) =>
+      c >= names.length &&
+      !headers.includes(header[c]) &&
+      inferColumnKind(header[c]) === "text" &&
+      lines.some((row) => isRemark(row[c])),
+  );
+  return [
+    [...headers, ...added.map((c) => header[c])],
+    ...activities.map((row) => [...row, ...added.map((c) => former.get(row[0].trim())?.[c] ?? "")]),
+  ];
 }
 
 /** The sheet opens with its corner selected, where figures don't belong: a new name stands below the others. */

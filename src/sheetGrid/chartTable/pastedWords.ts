@@ -2,7 +2,7 @@ import type { ChartType } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { GridData } from "../gridTypes";
 import { isFilled } from "./blockParts";
-import { inPlaceOfAll, inRowOfItsName, type PastedTexts, withAddedColumns } from "./pastedPlaces";
+import { inPlaceOfAll, inRowOfItsName, type PastedTexts, withRemarks } from "./pastedPlaces";
 
 /**
  * The texts to write for a block that is pasted at the corner of a plan or an agenda. Among words, only dates and the
@@ -16,7 +16,7 @@ export function pastedWords(block: GridData, type: ChartType, data: GridData, is
   // A lone column gives the rows other names, but is all that an agenda without descriptions holds.
   const hasOnlyNames = data.slice(1).every((row) => !row.slice(1).some(isFilled));
   if (lines[0].length === 1 && !hasOnlyNames) return rows;
-  return inPlaceOfAll(type === "gantt" && !isSample ? withAddedColumns(rows, data) : rows, data);
+  return inPlaceOfAll(type === "gantt" && !isSample ? withRemarks(rows, data) : rows, data);
 }
 
 /** A text alone in its line, over the names of the columns. */
