@@ -301,6 +301,21 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["A|B", "Inland|85300|9100", "Ausland|12400|720"],
   ],
   [
+    "and beside hundreds of another measure",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("Jahr|Umsatz|EBIT", "2022|1.234|123", "2023|1.345|134")),
+    ["Umsatz|EBIT", "2022|1234|123", "2023|1345|134"],
+  ],
+  [
+    "next month's thousands are read like the present ones, also if they have grown beyond hundreds",
+    chartOf("clusteredBar", [[1, 2]]),
+    (sheet) => {
+      sheet.paste(rows("T€|Jan|Feb", "Wien|12.345|11.210", "Graz|987|876"));
+      sheet.paste(rows("T€|Feb|Mrz", "Wien|11.210|13.210", "Graz|1.076|1.115"));
+    },
+    ["Feb|Mrz", "Wien|11210|13210", "Graz|1076|1115"],
+  ],
+  [
     "three decimals stay so beside whole numbers of something else, and over old ones",
     chartOf("clusteredBar", [[420, 510]]),
     (sheet) => sheet.paste(rows("|Pieces|kg|10", "Bolt|120|1.250|4.125", "Nut|90|.985|4.250")),

@@ -2,14 +2,12 @@ import { maxBy } from "../../base/lists";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { MAGNITUDE_SUFFIXES, typedNumber } from "../typedCells";
-import { headedLines } from "./blockParts";
-import { transpose } from "./sheetData";
 
 const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
 const COMMA_BEFORE_THREE = /^[1-9]\d{0,2},\d{3}$/;
 const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
-const HAS_DECIMAL_POINT = /^0\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
+const HAS_DECIMAL_POINT = /^0?\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure. */
@@ -26,9 +24,7 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
   const has = (pattern: RegExp, among = figures) => among.some((digits) => pattern.test(digits));
   if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
   const hasDecimalComma = has(HAS_DECIMAL_COMMA);
-  const hasBoth = (measure: string[]) => has(POINT_BEFORE_THREE, measure) && has(/^\d{1,3}$/, measure);
-  const isBesideWholes =
-    !has(COMMA_BEFORE_THREE) && (measuresIn(block).some(hasBoth) || has(HUNDREDS, digitsIn(beside)));
+  const isBesideWholes = !has(COMMA_BEFORE_THREE) && (has(/^\d{1,3}$/) || has(HUNDREDS, digitsIn(beside)));
   const hasThousandPoints = hasDecimalComma || has(HAS_THOUSAND_POINTS);
   const alone = (digits: string, _: number, text: string) => {
     const isThousand = hasThousandPoints || (isBesideWholes && !IS_SCALED.test(text));
@@ -36,12 +32,6 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
     return hasDecimalComma && COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
   };
   return block.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, alone) : text)));
-}
-
-/** The figures of each column, or of the only row. The numbers in a header say nothing about them. */
-function measuresIn(block: GridData): string[][] {
-  const body = block[0].length > 1 ? headedLines(block).body : block;
-  return (body.length > 1 ? transpose(body) : body).map((line) => digitsIn([line]));
 }
 
 const digitsIn = (block: GridData): string[] =>

@@ -52,8 +52,8 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   if (type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
   if (table.textColumns)
     return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data, isSample) : block;
-  if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block)), sheet), data);
   const part = inNotationOfCells(block, data);
+  if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(part), sheet), data);
   if (table.sheetLayout === "slices") return part;
   const firstRow = (bases?.at ?? 0) + 1;
   const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);
