@@ -293,6 +293,18 @@ describe("Point labels", () => {
     });
   });
 
+  test("only where a line prints its value does it change places with the total of a column", () => {
+    const columns = [76, 82];
+    const chart = {
+      series: { S2: { shape: "line" as const } },
+      points: { "S2:0": { label: { visible: false } } },
+      labels: { points: shown, totals: shown },
+    };
+    const [model, scales] = laidOut("stackedBar", [columns, [78, 84]], chart);
+    const isOver = totalLabels(model, scales).map(({ y }, i) => y < scales.toPixel(0, columns[i]));
+    expect(isOver).toEqual([true, false]);
+  });
+
   test("over the point of a dark line are as readable on the slide as elsewhere", () => {
     const [model, scales] = laidOut("line", [[60], [48]], {
       series: { S1: { color: "#1e3a8a", values: { position: "below" } }, S2: { color: "#1e3a8a" } },

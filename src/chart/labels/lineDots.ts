@@ -12,7 +12,6 @@ const DOT_HALF_PX = 4;
 export interface LineDot extends Rect {
   key: PointKey;
   seriesId: string;
-  categoryIndex: number;
   color: string;
 }
 
@@ -25,8 +24,7 @@ export const lineDots = memoByModel((model, scales): LineDot[] =>
         const point = visibleLinePoint(model, scales, series, index);
         if (!point) return [];
         const dot = growRect({ ...point, width: 0, height: 0 }, DOT_HALF_PX);
-        const key = pointKey(series.id, index);
-        return [{ ...dot, key, seriesId: series.id, categoryIndex: index, color: series.color }];
+        return [{ ...dot, key: pointKey(series.id, index), seriesId: series.id, color: series.color }];
       }),
     ),
 );

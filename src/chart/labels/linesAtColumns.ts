@@ -4,12 +4,12 @@ import { memoByModel } from "../layout/memoByModel";
 import { lineHeightPx } from "../textDefaults";
 import { labelFontSize, scaleByFontSize } from "./labelGeometry";
 import { hasChosenPlace } from "./labelText";
-import { type LineDot, lineDots } from "./lineDots";
+import { type PointItem, pointItems } from "./pointItems";
 import { hasRoomInside, shownTotals, TOTAL_GAP_PX, totalAnchor } from "./totalPlacement";
 
-/** A point of a line that lies where a stacked column ends. */
+/** A value of a line whose point lies where a stacked column ends. */
 export interface LineAtColumn {
-  dot: LineDot;
+  item: PointItem;
   /** Where the line's value begins, beyond the column. */
   valueY: number;
 }
@@ -21,36 +21,36 @@ export interface LineAtColumn {
 export const linesAtColumns = memoByModel((model, scales): ReadonlyMap<number, LineAtColumn> => {
   const lines = new Map<number, LineAtColumn>();
   if (model.spec.type !== "stackedBar" || isHorizontalChart(scales)) return lines;
-  const dots = lineDots(model, scales);
-  if (dots.length === 0) return lines;
+  const items = pointItems(model, scales);
+  if (items.length === 0) return lines;
   const totals = shownTotals(model);
   const ends = totals.map((total, index) =>
     total && !hasChosenPlace(total) ? totalAnchor(model, scales, index) : undefined,
   );
   /** How far a point lies beyond its column. */
-  const beyond = ({ y, height, categoryIndex }: LineDot) => {
+  const beyond = ({ point, categoryIndex }: PointItem) => {
     const end = ends[categoryIndex];
-    return end ? end.direction * (y + height / 2 - end.y) : Number.NaN;
+    return end ? end.direction * (point.y - end.y) : Number.NaN;
   };
   // Under all ends, a line is in no total's way.
-  const passing = new Set(dots.filter((dot) => beyond(dot) > 0).map(({ seriesId }) => seriesId));
+  const passing = new Set(items.filter((item) => beyond(item) > 0).map(({ series }) => series));
   ends.forEach((end, index) => {
     if (!end) return;
     const fontSize = labelFontSize(totals[index]?.style);
     const gapPx = scaleByFontSize(fontSize, TOTAL_GAP_PX);
     const rowPx = lineHeightPx(fontSize);
-    const near = dots.filter(
-      (dot) =>
-        dot.categoryIndex === index &&
-        passing.has(dot.seriesId) &&
-        beyond(dot) > -2 * gapPx &&
-        beyond(dot) < rowPx + 3 * gapPx,
+    const near = items.filter(
+      (item) =>
+        item.categoryIndex === index &&
+        passing.has(item.series) &&
+        beyond(item) > -2 * gapPx &&
+        beyond(item) < rowPx + 3 * gapPx,
     );
-    const dot = maxBy(near, beyond);
-    if (!dot) return;
+    const item = maxBy(near, beyond);
+    if (!item) return;
     const totalPx = hasRoomInside(end, fontSize) ? 0 : rowPx;
-    const valuePx = Math.max(gapPx + totalPx, beyond(dot) + 2 * gapPx);
-    lines.set(index, { dot, valueY: end.y + end.direction * valuePx });
+    const valuePx = Math.max(gapPx + totalPx, beyond(item) + 2 * gapPx);
+    lines.set(index, { item, valueY: end.y + end.direction * valuePx });
   });
   return lines;
 });

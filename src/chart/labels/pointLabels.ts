@@ -1,27 +1,21 @@
 import { readableTextColor } from "../../base/color";
 import type { Rect } from "../../base/rect";
-import { isLineSpec, isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
-import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, scaleByFontSize, unpaddedRect } from "./labelGeometry";
-import { LABEL_SIDES, type LabelPlace, labelPlacementAt, measureText, textRect } from "./labelPlacement";
-import {
-  hasManualPlacement,
-  isCategoryExcluded,
-  isDrawableLabel,
-  isLabelVisible,
-  labelText,
-  resolveItemLabel,
-} from "./labelText";
+import { LABEL_SIDES, type LabelPlace, labelPlacementAt, textRect } from "./labelPlacement";
+import { isCategoryExcluded, isDrawableLabel, resolveItemLabel } from "./labelText";
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { linesAtColumns } from "./linesAtColumns";
-import { type ClearPlace, cheapestPlace, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
+import { type PointItem, pointItems, pointLabelFamily } from "./pointItems";
+import { type ClearPlace, cheapestPlace, POINT_GAP_PX, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
 import { type BarAt, barsUnderLabels } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
@@ -77,7 +71,7 @@ function placeAtColumn(
   taken: BoxGrid,
 ): ClearPlace | undefined {
   const line = linesAtColumns(model, scales).get(categoryIndex);
-  if (line?.dot.key !== key || (label.position ?? "auto") !== "auto") return undefined;
+  if (line?.item.key !== key || (label.position ?? "auto") !== "auto") return undefined;
   const place = labelPlacementAt(
     line.valueY < point.y ? "above" : "below",
     { x: point.x, y: line.valueY },
@@ -98,47 +92,6 @@ const spacedBox = (box: Rect): Rect => ({
   x: box.x - LABEL_GAP_PX,
   width: box.width + 2 * LABEL_GAP_PX,
 });
-
-function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
-  const { spec, table, categories } = model;
-  return model.series.flatMap((series, row) => {
-    const family = pointLabelFamily(model, series);
-    if (!family || seriesValuesHidden(spec, series.id)) return [];
-    return categories.flatMap((categoryName, index): PointItem[] => {
-      const point = visibleLinePoint(model, scales, series, index);
-      if (!point || isCategoryExcluded(spec.labels?.[family], index)) return [];
-      const label = resolveItemLabel(model, spec.labels?.[family] ?? {}, family, series.id, index);
-      if (!isLabelVisible(label)) return [];
-      const value = series.values[index];
-      const isZero = isZeroCell(table.values[row]?.[index]);
-      const text = labelText(label, { value, seriesName: series.name, categoryName }, isZero);
-      return [
-        {
-          key: pointKey(series.id, index),
-          series,
-          categoryIndex: index,
-          label,
-          text,
-          size: measureText(text, labelFontSize(label.style)),
-          point,
-          isManual: hasManualPlacement(label),
-        },
-      ];
-    });
-  });
-}
-
-/** A line among bars follows the settings of the bars' labels until it gets its own. */
-export function pointLabelFamily(
-  { spec }: RenderModel,
-  { shape }: RenderSeries,
-): "points" | "segments" | undefined {
-  const { points, segments } = spec.labels ?? {};
-  if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
-  if (points?.visible === true) return "points";
-  if (isLineSpec(spec) || points?.visible === false) return undefined;
-  return segments?.visible === true ? "segments" : undefined;
-}
 
 function pointLabel(
   model: RenderModel,

@@ -1,7 +1,7 @@
 import { growRect, type Point, type Rect } from "../../base/rect";
-import type { Label, LabelPosition } from "../../kernel/model/chartModel";
+import type { LabelPosition } from "../../kernel/model/chartModel";
 import { isHorizontalChart } from "../layout/barGeometry";
-import type { ChartScales, PlotRect, RenderSeries, Viewport } from "../layout/renderModel";
+import type { ChartScales, PlotRect, Viewport } from "../layout/renderModel";
 import type { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
 import { type LineBox, segmentHitsRect } from "./crossingLines";
@@ -16,6 +16,7 @@ import {
   textRect,
 } from "./labelPlacement";
 import type { LineDot } from "./lineDots";
+import type { PointItem } from "./pointItems";
 import { sizeOn } from "./spreadBoxes";
 import { plotWalls } from "./stackedLabels";
 
@@ -29,18 +30,6 @@ const OUTSIDE_COST = 0.4;
 const LINE_COST = 45;
 /** Cost of leaving the usual side of the point. */
 const SIDE_COST = 40;
-
-/** The label of a point that looks for its place. */
-export interface PointItem {
-  key: string;
-  series: RenderSeries;
-  categoryIndex: number;
-  label: Label;
-  text: string;
-  size: Viewport;
-  point: Point;
-  isManual: boolean;
-}
 
 const gapOf = ({ label }: PointItem) => scaleByFontSize(labelFontSize(label.style), POINT_GAP_PX);
 

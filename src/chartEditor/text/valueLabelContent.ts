@@ -3,7 +3,7 @@
 import { ganttLabelText } from "../../chart/gantt/ganttTexts";
 import type { GraphicPart } from "../../chart/graphicId";
 import { resolveItemLabel } from "../../chart/labels/labelText";
-import { pointLabelFamily } from "../../chart/labels/pointLabels";
+import { pointLabelFamily } from "../../chart/labels/pointItems";
 import { blockValue } from "../../chart/labels/stepLabels";
 import { totalAnchor } from "../../chart/labels/totalPlacement";
 import { mekkoCategoryTotals } from "../../chart/layout/mekkoColumns";
