@@ -169,6 +169,13 @@ test.each([
   expect(drawn().spec.annotations).toMatchObject([{ type }]);
 });
 
+test("at the name of a category, a reference line can only be that of the mean", () => {
+  const { drawn, action } = open(bars(), ["axis:x:cat:1"]);
+  expect(action("addRefLine")).toBeUndefined();
+  action("addMeanLine")?.run();
+  expect(drawn().spec.annotations).toMatchObject([{ type: "refLine", source: "mean" }]);
+});
+
 test("hidden labels, own colours and pinned labels have an action that undoes them", () => {
   const points = { "S1:0": { fill: "#FF0000", label: { visible: false } }, "S1:1": { fill: "#00FF00" } };
   const { core, drawn, action } = open(bars({ points }), ["bar:S1:0"]);

@@ -183,7 +183,8 @@ function annotationActions(
     actions.push(action("addBreak", "Add bar break", "axisBreak", placeAt(0.5, addBreak), "place:break"));
   }
   if (!isBarLike) return actions;
-  if (isPlaceable)
+  // The name of a category stands beyond the axis, at no value.
+  if (isPlaceable && !isCategoryTick(part.id))
     actions.push(
       action("addRefLine", "Add reference line", "refLine", placeAt(0, addLine), "place:ref-line"),
     );
