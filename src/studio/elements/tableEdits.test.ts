@@ -98,7 +98,8 @@ test("short rows are filled up, and an index beyond the end means the end", () =
   });
 });
 
-describe("in a striped table, the rows go on taking turns", () => {
+describe("in an imported striped table, the rows go on taking turns", () => {
+  const imported = { style: { raw: true } };
   const line = { color: "#000000", width: 1 };
   const thick = { color: "#000000", width: 3 };
   const dark = { fill: "#cccccc" };
@@ -144,17 +145,19 @@ describe("in a striped table, the rows go on taking turns", () => {
     ],
   ])("%s", (_, edit, index, before, after) => {
     const cells = column(...before);
-    expect(edit(table(before.length, 1, { cells }), index).cells).toEqual(column(...after));
+    expect(edit(table(before.length, 1, { cells, ...imported }), index).cells).toEqual(column(...after));
   });
 
   const label = { fill: "#0b2545", color: "#ffffff" };
-  test.each<[string, TableCell[]]>([
-    ["a highlighted row", [header, {}, dark, {}, {}]],
-    ["labels over their texts", [label, {}, label, {}, label, {}]],
-    ["a total that looks like the header", [label, {}, label]],
-  ])("but %s makes no stripes", (_, looks) => {
+  test.each<[string, TableCell[], Partial<TableElement>]>([
+    ["a highlighted row makes", [header, {}, dark, {}, {}], imported],
+    ["highlights that take turns for a while make", [header, dark, {}, dark, {}, {}], imported],
+    ["labels over their texts make", [label, {}, label, {}, label, {}], imported],
+    ["a total that looks like the header makes", [label, {}, label], imported],
+    ["traffic lights of the user make", [header, dark, {}, dark, {}], {}],
+  ])("but %s no stripes", (_, looks, fields) => {
     const cells = column(...looks);
-    expect(insertTableRow(table(looks.length, 1, { cells }), 2).cells).toEqual(
+    expect(insertTableRow(table(looks.length, 1, { cells, ...fields }), 2).cells).toEqual(
       column(...looks.slice(0, 2), looks[1], ...looks.slice(2)),
     );
   });
@@ -163,7 +166,7 @@ describe("in a striped table, the rows go on taking turns", () => {
     const stripe = (row: number) => ({ [`${row},0`]: dark, [`${row},1`]: dark, [`${row},2`]: dark });
     const highlight = { fill: "#ffff00" };
     const cells = { ...stripe(0), ...stripe(2), ...stripe(4), "3,1": highlight };
-    expect(insertTableRow(table(6, 3, { cells }), 1).cells).toEqual({
+    expect(insertTableRow(table(6, 3, { cells, ...imported }), 1).cells).toEqual({
       ...{ ...stripe(0), ...stripe(2), ...stripe(4), ...stripe(6) },
       "4,1": highlight,
     });

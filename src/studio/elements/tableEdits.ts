@@ -16,7 +16,7 @@ interface CellEntry {
   style: TableCell;
 }
 
-/** In a striped table, the rows go on taking turns between their two looks. */
+/** In an imported table with stripes, the rows go on taking turns between their two looks. */
 export function insertTableRow(table: TableElement, index: number): TablePatch {
   const patch = insertLine(table, "row", index);
   const reference = Math.min(Math.max(index, 1), table.rows.length) - 1;

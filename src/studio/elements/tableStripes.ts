@@ -1,4 +1,5 @@
-// The rows of many tables take turns between two looks. Rows that have moved by one place change theirs.
+// The rows of many imported tables take turns between two looks. Rows that have moved by one place change theirs. Fills
+// in tables made here are the user's, like traffic lights, and belong to their rows.
 
 import { groupBy, maxBy } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
@@ -56,17 +57,20 @@ function withLook(cell: TableCell, before: TableCell, now: TableCell, isLastRow:
 
 /**
  * The stripes that a row belongs to: at least four rows, of which each has the ground of the next but one alone.
- * Of three, the middle one may be highlighted. Rows whose words look different as well are headings and totals.
+ * Of three, the middle one may be highlighted. Rows whose words look different as well are headings and totals, and only
+ * there do stripes end: highlighted rows take turns for a while at most.
  */
 function findStripes(table: TableElement, row: number): Stripes | undefined {
+  if (!table.style.raw) return undefined;
   const columns = Array.from({ length: tableColumnCount(table) }, (_, column) => column);
   const cellAt = (r: number, column: number) => table.cells?.[`${r},${column}`] ?? {};
   const shareOf = (alike: (a: TableCell, b: TableCell) => boolean, a: number, b: number) =>
     columns.filter((column) => alike(cellAt(a, column), cellAt(b, column))).length / columns.length;
+  const wordsContinue = (a: number, b: number) => shareOf(haveSameWords, a, b) >= 0.5;
   const takesTurns = (r: number) =>
     r >= 0 &&
     r + 2 < table.rows.length &&
-    [r + 1, r + 2].every((other) => shareOf(haveSameWords, r, other) >= 0.5) &&
+    [r + 1, r + 2].every((other) => wordsContinue(r, other)) &&
     shareOf(haveSameGround, r, r + 2) > 0.5 &&
     shareOf(haveSameGround, r, r + 1) < 0.5;
   const start = [row - 2, row - 1, row].find(takesTurns);
@@ -74,7 +78,9 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
   let [first, last] = [start, start + 2];
   while (takesTurns(first - 1)) first--;
   while (takesTurns(last - 1)) last++;
-  if (last - first < 3) return undefined;
+  const beginsBody = first <= 1 || !wordsContinue(first - 1, first);
+  const endsBody = last === table.rows.length - 1 || !wordsContinue(last, last + 1);
+  if (last - first < 3 || !beginsBody || !endsBody) return undefined;
 
   const lookOf = (offset: number) =>
     columns.map((column): TableCell => {
