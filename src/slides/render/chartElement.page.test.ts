@@ -7,7 +7,7 @@ import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { chartCategoryPositions } from "./categoryPositions";
 import { createChartResizer, renderChartElement } from "./chartElement";
-import { openFittedChartHost } from "./chartHost";
+import { openFittedChartHost, openSettledChartHost } from "./chartHost";
 
 const colors = { palette: DEFAULT_THEME.colors.series };
 
@@ -61,6 +61,15 @@ test("a chart that was fitted before is drawn alike, in one go", () => {
   });
   expect(first.resizes).toBeGreaterThan(0);
   expect(again).toEqual({ markup: first.markup, resizes: 0 });
+});
+
+test("a chart that can't quite fill its frame is exported as the slide shows it", async () => {
+  const title = { text: "Revenue by line of business and region", align: "right" } as const;
+  const chart = chartElement("stackedBar", { title }, { w: 280, h: 170 });
+  const hosts = [openFittedChartHost(chart, colors), await openSettledChartHost(chart, colors)];
+  const [shown, exported] = hosts.map((host) => host.chart.toSvgString());
+  for (const host of hosts) host.dispose();
+  expect(exported).toBe(shown);
 });
 
 test("a chart is drawn once for each size and colours", () => {

@@ -43,7 +43,7 @@ export async function openSettledChartHost(
   const { chart } = host;
   try {
     for (const _ of fittingSteps(chart, model, w, h)) await pause();
-    await settleChart(chart, w, h);
+    if (chart.awaitsDrawing) await settleChart(chart, w, h);
     return host;
   } catch (error) {
     host.dispose();
