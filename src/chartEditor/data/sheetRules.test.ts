@@ -253,15 +253,33 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2025|Price|Volume|2026", "EBIT|120|10|-5|e"],
   ],
   [
-    "numbers under a word are names",
+    "numbers under a word are names if periods stand beside it",
     starter("clusteredBar"),
-    (sheet) => sheet.paste(rows("Shop|2024|2025", "101|12|13", "317|45|51")),
+    (sheet) => {
+      sheet.paste(rows("Filiale|12|31", "2024|5|6", "2025|7|8"));
+      expect(shown(sheet)).toEqual(["12|31", "2024|5|6", "2025|7|8"]);
+      sheet.paste(rows("Shop|2024|2025", "101|12|13", "317|45|51"));
+    },
     ["2024|2025", "101|12|13", "317|45|51"],
   ],
   [
-    "under a year or a month, they are its figures",
+    "or if they count on, or lack the separators of the other figures",
     starter("clusteredBar"),
     (sheet) => {
+      sheet.paste(rows("Shop|Sales", "101|12", "102|45", "104|9", "105|31"));
+      expect(shown(sheet)).toEqual(["101|102|104|105", "Sales|12|45|9|31"]);
+      sheet.paste(rows("Account|Debit|Credit", "4110|1,250|900", "4200|80|1,310"));
+    },
+    ["Debit|Credit", "4110|1250|900", "4200|80|1310"],
+  ],
+  [
+    "under other words, under a year or under a month, they are its figures",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("Revenue|Cost", "12.5 €|10.1 €", "13.1 €|11.0 €"));
+      expect(shown(sheet)).toEqual(["Revenue|Cost", "|12.5|10.1", "|13.1|11"]);
+      sheet.paste(rows("North|South|East", "120|97|88", "131|99|91"));
+      expect(shown(sheet)).toEqual(["North|South|East", "|120|97|88", "|131|99|91"]);
       sheet.paste(rows("2024|2025", "12|13", "45|51"));
       expect(shown(sheet)).toEqual(["2024|2025", "|12|13", "|45|51"]);
       sheet.paste(rows("Jan|Feb", "12|13", "45|51"));

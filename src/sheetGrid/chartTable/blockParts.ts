@@ -1,6 +1,6 @@
 // Takes a table from the clipboard apart: which of its lines are names, and which are figures.
 
-import { categoryTime } from "../../kernel/values/categories";
+import { namesPeriod } from "../../kernel/values/categories";
 import { isFigure, isYear } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { transpose } from "./sheetData";
@@ -49,7 +49,8 @@ export function hasHeader([first = [], ...others]: GridData): boolean {
   // In a line of figures, only the first cell would have a name.
   if (!isFilled(corner) && others.some(([name]) => isFilled(name) && !isFigure(name))) return true;
   const below = others.flatMap((line) => line.slice(1));
-  return nameOthers(filled, below);
+  const beside = others.map(([name]) => name);
+  return areNamesBesidePeriods(corner, filled, beside) || nameOthers(filled, below);
 }
 
 export const isFilled = (text: string | undefined) => text !== undefined && text.trim() !== "";
@@ -115,13 +116,34 @@ function countHeaders(lines: GridData): number {
 function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
   const columns = transpose(body);
   const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
-  const corner = header?.[0] ?? "";
-  // Several numbers are names under a word, but figures under "2025" and "Jan".
-  const areNumbered = body.length > 1 && !isFigure(corner) && !categoryTime(corner).isPartOfYear;
-  const isNamed = header && columns.length > 1 && (areNumbered || !isFilled(corner));
-  const hasNames = firstFigures > 1 || isNamed || isOfNames(columns[0], columns.slice(1).flat());
+  const [corner = "", ...names] = header ?? [];
+  const [first, figures] = [columns[0], columns.slice(1).flat()];
+  const areNamed =
+    !isFilled(corner) || areNamesBesidePeriods(corner, first, names) || areNumbered(first, figures);
+  const hasNames =
+    firstFigures > 1 || (header && columns.length > 1 && areNamed) || isOfNames(first, figures);
   return hasNames ? Math.max(1, firstFigures) : 0;
 }
+
+/** "Shop" is the word for the numbers below it where periods stand beside it, and the other way round. */
+function areNamesBesidePeriods(word: string, numbers: readonly string[], others: readonly string[]): boolean {
+  const periods = others.filter(isFilled);
+  const arePeriods = areYears(periods) || periods.every((text) => !isFigure(text) && namesPeriod(text));
+  const isWord = isFilled(word) && !isFigure(word) && !namesPeriod(word);
+  return isWord && periods.length > 0 && arePeriods && numbers.length > 1 && numbers.every(isWhole);
+}
+
+/** Weeks go up by one, shops from 100 on in most steps. Accounts and postcodes lack the separators of other figures. */
+function areNumbered(numbers: readonly string[], others: readonly string[]): boolean {
+  const steps = numbers.slice(1).map((text, i) => Number(text) - Number(numbers[i]));
+  const isFromHundred =
+    Number(numbers[0]) >= 100 && steps.filter((step) => step === 1).length * 2 > steps.length;
+  const areLong = numbers.every((text) => isWhole(text) && text.trim().length > 3);
+  const haveSeparators = others.some((text) => /\d[.,'’\s]\d/.test(text));
+  return areConsecutive(numbers) || isFromHundred || (areLong && haveSeparators);
+}
+
+const isWhole = (text: string) => /^\s*\d+\s*$/.test(text);
 
 /** Numbers before names only count the rows, but the word for their sum may stand among them. */
 function rowNames(columns: GridData): string[] {
