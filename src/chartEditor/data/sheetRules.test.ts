@@ -473,6 +473,25 @@ test.each([
   expect(sheet.texts()[1][1]).toBe(after);
 });
 
+test.each<[string, string[], [r: number, c: number], string, string]>([
+  ["its row, if all figures are shares", ["|Jan|Feb", "Share|12%|12.5%"], [1, 3], "14", "14.0%"],
+  ["its row, if each has its unit", ["|Jan|Feb", "Sales|80 €|95 €", "Staff|12|14"], [2, 3], "15", "15"],
+  [
+    "its row, with German thousands",
+    ["|Jan|Feb", "Umsatz|1.080.500 €|970.200 €"],
+    [1, 3],
+    "610.000",
+    "610,000 €",
+  ],
+  ["its column in a new row", ["|Sales|Margin", "Basel|80 €|5%", "Bern|95 €|7%"], [3, 2], "8", "8%"],
+  ["nothing, if units are mixed", ["|Jan|Feb", "Basel|80 €|5%", "Bern|95|7"], [1, 3], "8", "8"],
+])("a figure that is typed into an empty cell is meant like %s", (_, table, [r, c], typed, after) => {
+  const sheet = openSheet(starter("clusteredBar"));
+  sheet.paste(rows(...table));
+  sheet.type(r, c, typed);
+  expect(sheet.texts()[r][c]).toBe(after);
+});
+
 test("a number that is typed into an empty cell has no unit of its neighbour", () => {
   const sheet = openSheet(starter("clusteredBar"));
   sheet.paste(rows("City|Margin|Revenue", "Basel|12%|410"));

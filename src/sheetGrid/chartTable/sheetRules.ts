@@ -1,12 +1,14 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
 import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
+import { isFigure } from "../figureText";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
+import { parseSheetCell } from "../typedCells";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
-import { isPointLayout, totalsLine } from "./sheetData";
+import { isPointLayout, totalsLine, transpose } from "./sheetData";
 
 type SheetRules = Required<
   Pick<SheetGridOptions, "reservedLine" | "adaptPaste" | "adaptTyped" | "textsToKeep">
@@ -35,7 +37,8 @@ export function sheetRules(
         const isSample = gantt?.sample && ganttSampleModel().table.values.flat().includes(before);
         return typedDay(text, cell, isSample ? "" : before, present());
       }
-      return isFigureCell(getTable(), cell) ? inTermsOf(before, text) : text;
+      const beside = () => figureBeside(getTable(), getData(), cell);
+      return isFigureCell(getTable(), cell) ? inTermsOf(before || beside(), text) : text;
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -47,6 +50,20 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
   return sheetLayout === "slices"
     ? c === 1
     : r > 0 && !(isPointLayout(sheetLayout) && c === SERIES_NAME_COLUMN);
+}
+
+/** What a figure in an empty cell is meant like: the last one in its row, if each row has one unit, else in its column. */
+function figureBeside(table: Table, data: GridData, cell: CellPos): string {
+  const isAmount = (text: string, at: CellPos) => isFigureCell(table, at) && isFigure(text);
+  const rows = data.map((row, r) => row.map((text, c) => (isAmount(text, { r, c }) ? text : "")));
+  const unitOf = (text: string) => {
+    const { prefix = "", suffix = "" } = parseSheetCell(text).format ?? {};
+    return prefix + suffix;
+  };
+  const lastIn = (lines: GridData, line: number) =>
+    lines.every((texts) => new Set(texts.filter(Boolean).map(unitOf)).size < 2) &&
+    lines[line]?.findLast(Boolean);
+  return lastIn(rows, cell.r) || lastIn(transpose(rows), cell.c) || "";
 }
 
 /** The name of a series is in its first row. When that row is deleted, the next row of the series takes it over. */
