@@ -1080,6 +1080,32 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
   }).toEqual({ words: undefined, ...after });
 });
 
+test("what is typed into an emptied column or row takes the place of what it held, with its arrow, mark and colour", () => {
+  const annotations: Annotation[] = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 2 } }];
+  const looks = { annotations, points: { "S1:2": { fill: "red" } }, series: { S2: { color: "#123456" } } };
+  const figures = [
+    [1, 2, 3],
+    [4, 5, 6],
+  ];
+  const chart = chartOf("clusteredBar", figures, looks);
+  chart.table.categories = ["May", "Jun", "Jul"];
+  const sheet = openSheet(chart);
+  for (const text of ["", "7"]) for (const r of [0, 1, 2]) sheet.type(r, 3, r === 0 && text ? "Aug" : text);
+  for (const text of ["", "8"])
+    for (const c of [0, 1, 2, 3]) sheet.type(2, c, c === 0 && text ? "Costs" : text);
+  expect(shown(sheet)).toEqual(["May|Jun|Aug", "Series 1|1|2|7", "Costs|8|8|8"]);
+  expect(sheet.document.sheet.spec).toMatchObject(looks);
+});
+
+test("a column that is typed behind a shorter table takes no mark from one that has moved", () => {
+  const chart = chartOf("clusteredBar", [[1, 2, 3]], { points: { "S1:2": { fill: "red" } } });
+  const sheet = openSheet(chart);
+  sheet.paste(rows("|A|C", "Series 1|1|3"));
+  sheet.type(0, 3, "D");
+  sheet.type(1, 3, "4");
+  expect(sheet.document.sheet.spec.points).toEqual({ "S1:1": { fill: "red" } });
+});
+
 test("the first of five quarters is deleted with its words, and the others keep their marks", () => {
   const points = { "S1:0": { label: { text: "Strike" } }, "S1:3": { fill: "red" } };
   const chart = chartOf("clusteredBar", [[1, 2, 3, 4, 5]], { points });

@@ -18,6 +18,8 @@ export class KnownLines {
   #count: number;
   /** By the lines and names of each reading so far: a sheet that is undone or typed anew has them again. */
   #ids: ReadonlyMap<string, readonly number[]> = new Map();
+  /** By line: what is typed into an emptied row or column takes the place of what it held. */
+  #lastIds: ReadonlyMap<number, number> = new Map();
 
   /** The first ones have the ids 0, 1, 2, … */
   constructor(first: readonly NamedLine[]) {
@@ -34,6 +36,7 @@ export class KnownLines {
     copy.#present = this.#present;
     copy.#count = this.#count;
     copy.#ids = this.#ids;
+    copy.#lastIds = this.#lastIds;
     return copy;
   }
 
@@ -43,12 +46,13 @@ export class KnownLines {
     if (found.length === 0) return [];
     const ids =
       this.#ids.get(JSON.stringify(found)) ??
-      formerLines(this.#present, found, mayBePeriods).map((former) => former?.id ?? this.#count++);
+      formerIds(this.#present, found, this.#lastIds, mayBePeriods).map((former) => former ?? this.#count++);
     return this.#remember(found, ids);
   }
 
   /** For lines that were these others until the sheet was transposed: they have the opposite ids. */
   transposed(found: readonly NamedLine[], others: KnownLines): number[] {
+    this.#lastIds = new Map();
     return this.#remember(
       found,
       others.#present.map(({ id }) => ~id),
@@ -58,6 +62,7 @@ export class KnownLines {
   #remember(found: readonly NamedLine[], ids: readonly number[]): number[] {
     this.#present = found.map((each, index) => ({ ...each, id: ids[index] }));
     this.#ids = new Map([...this.#ids, [JSON.stringify(found), ids]]);
+    this.#lastIds = new Map([...this.#lastIds, ...this.#present.map(({ line, id }) => [line, id] as const)]);
     return [...ids];
   }
 }
@@ -68,30 +73,34 @@ export const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => 
  * What each line was before. When time has moved on, the first period takes the place of the first one and the last of
  * the last one; all else is known by its name, and a renamed line by its place.
  */
-function formerLines(
+function formerIds(
   before: readonly KnownLine[],
   found: readonly NamedLine[],
+  lastIds: ReadonlyMap<number, number>,
   mayBePeriods: boolean,
-): (KnownLine | undefined)[] {
-  const former = new Map<NamedLine, KnownLine>();
-  const free = new Set(before);
-  const assign = (find: (each: NamedLine) => KnownLine | undefined) => {
+): (number | undefined)[] {
+  const former = new Map<NamedLine, number>();
+  const free = new Set(lastIds.values());
+  const assign = (find: (each: NamedLine) => number | undefined) => {
     for (const each of found) {
-      const line = former.has(each) ? undefined : find(each);
-      if (line && free.delete(line)) former.set(each, line);
+      const id = former.has(each) ? undefined : find(each);
+      if (id !== undefined && free.delete(id)) former.set(each, id);
     }
   };
   const isPeriod = ({ name }: NamedLine) => mayBePeriods && namesPeriod(name);
   const [old, now] = [before.filter(isPeriod), found.filter(isPeriod)];
   if (timeHasMovedOn(namesOf(old), namesOf(now))) {
     const last = old.pop();
-    assign((each) => (each === now.at(-1) ? last : old[now.indexOf(each)]));
-    for (const each of old) free.delete(each);
+    assign((each) => (each === now.at(-1) ? last : old[now.indexOf(each)])?.id);
+    for (const { id } of old) free.delete(id);
   }
-  const byLine = new Map(before.map((each) => [each.line, each]));
-  assign(({ line, name }) => (byLine.get(line)?.name === name ? byLine.get(line) : undefined));
-  const namesakes = groupBy(free, ({ name }) => name);
-  assign(({ name }) => (name ? namesakes.get(name)?.shift() : undefined));
-  assign(({ line }) => byLine.get(line));
+  const names = new Map(before.map(({ line, name }) => [line, name]));
+  assign(({ line, name }) => (names.get(line) === name ? lastIds.get(line) : undefined));
+  const namesakes = groupBy(
+    before.filter(({ id }) => free.has(id)),
+    ({ name }) => name,
+  );
+  assign(({ name }) => (name ? namesakes.get(name)?.shift()?.id : undefined));
+  assign(({ line }) => lastIds.get(line));
   return found.map((each) => former.get(each));
 }
