@@ -2,9 +2,12 @@ import { describe, expect, test } from "vitest";
 import { type Rect, rectsOverlap } from "../../base/rect";
 import type { Annotation, Cell, ChartOrientation, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { labelRect } from "../labels/labelGeometry";
+import { pointLabels } from "../labels/pointLabels";
 import { drawnBars } from "../labels/surfaceFills";
+import { totalLabels } from "../labels/totalLabels";
 import { fitChartLayout } from "../layout/fitLayout";
-import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
+import { type AnnotationLayout, annotationLabelRect, STEM_GAP_PX, segmentRect } from "./annotationParts";
 import { arrowsReach, storedArrowLayouts } from "./arrowLayouts";
 import { arrowObstacles } from "./labelObstacles";
 
@@ -220,6 +223,24 @@ test("Arrows end over the columns of a stack with losses, and on the points of a
   expect(ofColumns.label!.text).toBe("+125%");
   expect(ofLine.ends!.start.y).toBeLessThan(scales.toPixel(1, 30));
   expect(ofLine.label!.text).toBe("+10");
+});
+
+test.each([
+  ["columns end at their totals", undefined],
+  ["points end at their values", "S2"],
+])("Where a line passes the ends of columns, arrows between %s", (_, seriesId) => {
+  const values = [
+    [80, 90, 85],
+    [82, 93, 78],
+  ];
+  const shown = { visible: true };
+  const spec = { series: { S2: { shape: "line" } }, labels: { totals: shown, points: shown } } as const;
+  const arrow: Annotation = { type: "delta", from: at(0, seriesId), to: at(1, seriesId) };
+  const { model, scales, deltas } = layOut("stackedBar", values, [arrow], spec);
+  const labels = (seriesId ? pointLabels : totalLabels)(model, scales);
+  const { start, end } = deltas[0].ends!;
+  const distances = [start, end].map(({ y }, i) => labelRect(labels[i]).y - y);
+  for (const distance of distances) expect(distance).toBeCloseTo(STEM_GAP_PX);
 });
 
 test("Growth arrows that follow each other meet at one point, under a longer one", () => {

@@ -1,6 +1,8 @@
 import { maxBy } from "../../base/lists";
+import { isOnLine, showsAnnotation } from "../../kernel/values/anchorValues";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
+import type { RenderModel } from "../layout/renderModel";
 import { lineHeightPx } from "../textDefaults";
 import { labelFontSize, scaleByFontSize } from "./labelGeometry";
 import { hasChosenPlace } from "./labelText";
@@ -16,11 +18,12 @@ export interface LineAtColumn {
 
 /**
  * The lines that pass the ends of stacked columns, by category. There the column's total stands on the inner side of the
- * line and the line's value on the outer one. The other way round, each would be read as the other's.
+ * line and the line's value on the outer one. The other way round, each would be read as the other's. An arrow between
+ * columns needs all totals at their usual places: it ends at the outer labels, and these are what it is read to compare.
  */
 export const linesAtColumns = memoByModel((model, scales): ReadonlyMap<number, LineAtColumn> => {
   const lines = new Map<number, LineAtColumn>();
-  if (model.spec.type !== "stackedBar" || isHorizontalChart(scales)) return lines;
+  if (model.spec.type !== "stackedBar" || isHorizontalChart(scales) || comparesTotals(model)) return lines;
   const items = pointItems(model, scales);
   if (items.length === 0) return lines;
   const totals = shownTotals(model);
@@ -54,3 +57,12 @@ export const linesAtColumns = memoByModel((model, scales): ReadonlyMap<number, L
   });
   return lines;
 });
+
+/** Whether a growth arrow starts or ends at a column. */
+const comparesTotals = ({ table, spec }: RenderModel) =>
+  spec.annotations?.some(
+    (annotation) =>
+      (annotation.type === "delta" || annotation.type === "cagr") &&
+      !(isOnLine(spec, annotation.from) && isOnLine(spec, annotation.to)) &&
+      showsAnnotation(table, spec, annotation),
+  ) ?? false;
