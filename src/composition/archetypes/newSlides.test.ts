@@ -3,6 +3,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import { newOutlineSlide } from "../../deck/model/planningSlides";
+import type { Slide, Theme } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { applyStyleOps, isInStyle } from "../../deck/style/applyStyle";
 import { newStyle } from "../../deck/style/newStyle";
@@ -83,6 +84,18 @@ test("a style leaves the words, places and colours that the user gave a layout",
   expect(comments).toEqual({ ...fresh, ...patch, style: { ...fresh?.style, ...patch.style } });
 });
 
+function chartSlide(archetype: string, chart_type: string, values: unknown[][], theme: Theme): Slide {
+  const categories = values[0].map((_, i) => `Year ${i + 1}`);
+  const series = values.map((_, i) => ({ name: `Lane ${i + 1}` }));
+  const content = { title: "Freight", chart: { chart_type, table: { categories, series, values } } };
+  return newSlide({ archetype, elements: renderArchetype(archetype, content, { theme }) });
+}
+
+function seriesColors({ elements }: Slide, theme: Theme) {
+  const [{ spec, table }] = elementsOfKind(elements, "chart");
+  return table.series.map(({ id }) => seriesColor(spec, table, id, theme.colors.series));
+}
+
 test.each([
   ["chart-full", "stackedBar", [[10], [8], [5]]],
   ["bridge", "waterfall", [[18, 11, 6, -4, 3, "total"]]],
@@ -90,35 +103,33 @@ test.each([
   const first = newStyle();
   const style = learnedStyle();
   style.elements.chart.singleColor = "#c00000";
-  const categories = values[0].map((_, i) => `Year ${i + 1}`);
-  const chart = {
-    chart_type,
-    table: { categories, series: values.map((_, i) => ({ name: `Lane ${i + 1}` })), values },
-  };
-  const elements = renderArchetype(id, { title: "Freight", chart }, { theme: first.theme });
-  const deck = newDeck({ theme: first.theme, slides: [newSlide({ archetype: id, elements })] });
+  const slide = chartSlide(id, chart_type, values, first.theme);
+  const deck = newDeck({ theme: first.theme, slides: [slide] });
   const { slides, theme } = applyOps(deck, deckStyleOps(deck, style, first)).deck;
-  const [{ spec, table }] = elementsOfKind(slides[0].elements, "chart");
-  const colors = table.series.map((series) => seriesColor(spec, table, series.id, theme.colors.series));
+  const colors = seriesColors(slides[0], theme);
   expect(new Set(colors).size).toBe(colors.length);
   // Both totals of a bridge.
+  const [{ spec }] = elementsOfKind(slides[0].elements, "chart");
   expect(new Set(Object.values(spec.points ?? {}).map(({ fill }) => fill)).size).toBeLessThan(2);
 });
 
 test("in a company's own file, its slides stay and those that were added take the style", () => {
   const style = learnedStyle();
-  const theme = { ...style.theme, colors: { ...style.theme.colors, text: "#000000" } };
+  const series = ["#9f2936", "#666666", "#000000", "#f07f09"];
+  const theme = { ...style.theme, colors: { ...style.theme.colors, text: "#000000", series } };
   style.learned?.sourceThemes.push(theme);
   const look = style.elements.text.title;
   const own = { id: "own", kind: "text", role: "title", x: 0, y: 0, w: 400, h: 60, text: "Ferries" } as const;
   const slides = [
     newSlide({ elements: [{ ...own, style: { ...look, fontSize: 50 } }] }),
     newSlide(archetypeStarter("chart-comments", theme)),
+    chartSlide("chart-full", "stackedBar", [[10], [8], [5]], theme),
   ];
   const deck = newDeck({ theme, slides });
-  const [kept, added] = applyOps(deck, deckStyleOps(deck, style)).deck.slides;
+  const [kept, added, withOwnSeries] = applyOps(deck, deckStyleOps(deck, style)).deck.slides;
   expect(kept.elements).toEqual(slides[0].elements);
   expect(added.elements).toEqual(archetypeStarter("chart-comments", style.theme, style).elements);
+  expect(seriesColors(withOwnSeries, style.theme)).toEqual(style.theme.colors.series.slice(1));
 });
 
 test("a deck is in its style although a corrected look of tables isn't that of its layouts", () => {

@@ -6,7 +6,7 @@ import { textStyleOf, withTextStyle } from "../../deck/components/elementWords";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import type { Deck, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
-import { applyStyleOps } from "../../deck/style/applyStyle";
+import { applyStyleOps, shownTheme } from "../../deck/style/applyStyle";
 import { chartPaletteFromTheme, chartRulesFromStyle } from "../../deck/style/chartRules";
 import { presentStyle } from "../../deck/style/presentStyle";
 import type { Style } from "../../deck/style/styleSchema";
@@ -55,6 +55,7 @@ export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp
   const themed = (element: SlideElement) => restyleElementForTheme(element, deck.theme, restyled.theme, maps);
   const followed = previous && presentStyle({ ...previous, theme: deck.theme });
   const present = presentStyle(style);
+  const isCompanyFile = shownTheme(deck, style) !== deck.theme;
 
   const layoutOps = deck.slides.flatMap((slide, i): DeckOp[] => {
     const { id, archetype = "", section, status, templateId } = slide;
@@ -68,9 +69,10 @@ export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp
     ];
     const elements = slide.elements.map((element, k) => {
       const [drawn, fresh] = [before, after].map((list) => partOf(list, element));
-      return drawn && fresh
-        ? mergeEdits(themed(drawn), themed(asChosen(element, drawn)), fresh)
-        : restyled.slides[i].elements[k];
+      if (drawn && fresh) return mergeEdits(themed(drawn), themed(asChosen(element, drawn)), fresh);
+      // The charts that a company's file came with are in its style already, but not those of layouts.
+      const isLayoutChart = element.kind === "chart" && before.some((part) => part.id === element.id);
+      return isCompanyFile && isLayoutChart ? themed(element) : restyled.slides[i].elements[k];
     });
     return samePlain(elements, restyled.slides[i].elements)
       ? []
