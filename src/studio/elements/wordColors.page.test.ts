@@ -16,6 +16,7 @@ import { renderSlide } from "../../slides/render/slideRenderer";
 import { StudioController } from "../studioController";
 import { copySelection, deleteSelection, pasteClipboard, reorderSelection } from "./elementCommands";
 import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
+import { insertTableRow } from "./tableEdits";
 
 function open(elements: SlideElement[], archetype?: string) {
   const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", archetype, elements })] }));
@@ -129,30 +130,60 @@ const shape = (id: string, fill: string, fields: object) =>
     ...fields,
   }) as SlideElement;
 
-test("words keep their colours wherever they are moved, and whatever is filled, sent behind or taken from under them", () => {
-  const grey = "#94a3b8";
-  const label = shape("label", "#0f172a", { text: "35 %", textStyle: { color: "#ffffff" } });
-  const words = { ...newTextElement(DEFAULT_THEME, frame), id: "words", style: { color: grey } };
+const [WHITE, DARK, ORANGE] = ["rgb(255, 255, 255)", "rgb(15, 23, 42)", "rgb(249, 115, 22)"];
+const label = (fill: string, color?: string) => shape("a", fill, { text: "35 %", textStyle: { color } });
+
+test.each<[string, SlideElement[], Record<string, unknown>, string]>([
+  ["small words on a blue fill are white", [label("#bfdbfe")], { fill: "#2563eb" }, WHITE],
+  ["white words on a pale fill turn dark", [label("#0f172a", "#ffffff")], { fill: "#fde68a" }, DARK],
+  ["also where they couldn't be seen", [label("none", "#ffffff")], { fill: "#fde68a" }, DARK],
+  ["a colour that can be read stays", [label("#ffffff", ORANGE)], { fill: "#fef3c7" }, ORANGE],
+  ["and changes where it would be lost", [label("#ffffff", ORANGE)], { fill: "#ea580c" }, DARK],
+  [
+    "words on a band that is filled",
+    [shape("a", "#bfdbfe", {}), newTextElement(DEFAULT_THEME, frame, "Words")],
+    { fill: "#0f172a" },
+    WHITE,
+  ],
+  [
+    "muted words in a filled header",
+    [{ ...newTableElement(DEFAULT_THEME, frame), id: "a", rows: [["Item"]] }],
+    { cells: { "0,0": { fill: "#2563eb" } } },
+    WHITE,
+  ],
+])("words follow a fill: %s", (_, elements, fill, expected) => {
+  const { words, patch } = open(elements);
+  patch("a", fill);
+  expect(words().map(({ color }) => color)).toEqual([expected]);
+});
+
+test("words keep their colours wherever they are moved, and whatever is sent behind or taken from under them", () => {
+  const band = shape("band", "#bfdbfe", { y: 400 });
+  const words = { ...newTextElement(DEFAULT_THEME, { ...frame, y: 400 }), id: "words" };
   const table = { ...newTableElement(DEFAULT_THEME, { ...frame, y: 300 }), id: "table" };
-  const band = shape("band", "#0f172a", { y: 400 });
-  const { elements, controller, patch } = open([band, label, words, table]);
-  const lookOf = (id: string) => {
-    const element = elements().find((other) => other.id === id);
-    return element?.kind === "shape"
-      ? element.textStyle
-      : element?.kind === "text" || element?.kind === "table"
-        ? element.style
-        : undefined;
+  const cells = { "0,0": { color: "#ffffff", fill: "#7f1d1d" }, "1,0": { fill: "#c0504d" } };
+  const { elements, controller, patch } = open([
+    band,
+    words,
+    { ...table, cells },
+    shape("other", "none", {}),
+  ]);
+  const colorOfWords = () => {
+    const element = elements().find(({ id }) => id === "words");
+    return element?.kind === "text" && element.style.color;
   };
-  const looks = () => ["label", "words", "table"].map(lookOf);
-  const before = looks();
-  patch("words", { x: 100, y: 400 });
-  patch("label", { fill: "#fde68a" });
-  patch("table", { cells: { "0,0": { fill: "#2563eb" } } });
+  patch("band", { fill: "#0f172a" });
+  expect(colorOfWords()).toBe("#fff");
+  patch("words", { y: 200 });
+  patch("other", { fill: "#fde68a" });
   controller.select(["band"]);
   reorderSelection(controller, "front");
   deleteSelection(controller);
-  expect(looks()).toEqual(before);
+  expect(colorOfWords()).toBe("#fff");
+  // The fills move along with their rows.
+  patch("table", { ...insertTableRow({ ...table, cells }, 1) });
+  const [first, last] = Object.values(cells);
+  expect(elements()[1]).toHaveProperty("cells", { "0,0": first, "1,0": first, "2,0": last });
 });
 
 test("copies can be read on another ground, and are no clearer than before on their own", () => {

@@ -1,5 +1,6 @@
-// Words stay readable when their deck gets another theme or style, which reaches slides that the user doesn't see. Where
-// their own colour can't be read any more, another takes its place until a later theme lets it be read again.
+// Words stay readable when something under them is filled, and when their deck gets another theme or style, which reaches
+// slides that the user doesn't see. Where their own colour can't be read any more, another takes its place until a later
+// fill or theme lets it be read again. Words that are moved, or lose what is under them, keep their colours.
 import { contrastRatio, LEAST_CONTRAST, LOST_CONTRAST, readableTextColor } from "../../base/color";
 import { samePlain } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
@@ -44,9 +45,9 @@ export function readableCopy(copy: SlideElement, slide: Slide, theme: Theme, for
   };
 }
 
-/** What these operations change about the words, if they set another theme. */
+/** What these operations change about the words, if they set another theme or fill something. */
 export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
-  if (!ops.some(({ op }) => op === "setTheme")) return [];
+  if (!ops.some(bringsColors)) return [];
   const { slides, theme } = applyOps(before, ops).deck;
   const themes = { before: before.theme, after: theme, map: themeColorMap(before.theme, theme, "words") };
   return slides.flatMap((slide) => {
@@ -65,6 +66,12 @@ export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
       return patch ? [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }] : [];
     });
   });
+}
+
+function bringsColors(op: DeckOp): boolean {
+  if (op.op !== "updateElement") return op.op === "setTheme";
+  // With their rows, cells have only moved.
+  return "fill" in op.patch || ("cells" in op.patch && !("rows" in op.patch));
 }
 
 interface Placed<Element = SlideElement> {
@@ -152,6 +159,7 @@ interface ThemeChange {
 
 /** Undefined if the words stay as they are. */
 function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange): Ink | undefined {
+  if (before === after && now.ground === then.ground) return undefined;
   const followed = then.color && (map.get(then.color.toLowerCase()) ?? then.color);
   // A style that brings a colour removes the source of the former one, though both may be the theme's accent.
   const isReplaced = then.colorSource !== undefined && now.colorSource === undefined;
@@ -167,6 +175,8 @@ function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange):
   } else if (isFollowing) {
     place = themePlace(then.color, before);
     contrast = contrastRatio(then.color ?? then.usual, then.ground);
+    // Words that couldn't be seen, as they were moved off a dark shape, come back with a fill.
+    if (before === after && contrast < LOST_CONTRAST) contrast = GOOD_CONTRAST;
   } else {
     // The change itself has given the words another colour, which is meant for the slide's background.
     contrast = contrastRatio(now.color ?? now.usual, after.colors.background);

@@ -132,6 +132,22 @@ test("a border needs a colour and a weight, and gets both", async () => {
   expect(element("rect", "shape")).toMatchObject({ stroke: "none", strokeWidth: 0 });
 });
 
+test("words stay readable on a new fill, and have their usual colour again without it", () => {
+  const shapeText = () => element("rect", "shape").textStyle?.color;
+  const cellText = () => element("table", "table").cells?.["1,1"]?.color;
+  for (const [id, control, color] of [
+    ["rect", "Fill", shapeText],
+    ["table", "Cell fill", cellText],
+  ] as const) {
+    controller.select([id]);
+    press(control);
+    pressIn("Deck #0F172A");
+    expect(color()).toBe("#fff");
+    pressIn("No fill");
+    expect(color()).toBeUndefined();
+  }
+});
+
 test("an arrow without its head is a line", () => {
   controller.select(["arrow"]);
   press("Arrowheads");
