@@ -958,6 +958,16 @@ test("slices keep the colours of their rows when the next tables are pasted with
   }
 });
 
+test("more slices than the palette has colours differ in colour, also when they are pasted in another order", () => {
+  const sheet = openSheet(starter("donut"));
+  const slices = Array.from({ length: DEFAULT_PALETTE.length + 2 }, (_, i) => `Region ${i}|${i + 1}`);
+  sheet.paste(rows(...slices));
+  sheet.paste(rows(...slices.reverse()));
+  const { table, spec } = sheet.document.sheet;
+  const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
+  expect(new Set(colors).size, colors.join(" ")).toBe(slices.length);
+});
+
 test.each([
   ["where one series alone shows its own", ["B", "C"], false],
   ["but not because the last one has none", ["C"], undefined],
