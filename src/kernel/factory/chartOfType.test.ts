@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
-import type { ChartSpec, ChartType } from "../model/chartModel";
+import type { ChartSpec, ChartType, LabelPart } from "../model/chartModel";
 import { DEFAULT_PALETTE, seriesColor } from "../model/palette";
 import { chartOfType } from "./chartOfType";
+import { donutSampleModel } from "./chartStarters";
 
 const VALUES = [
   [620, 810, 1080],
@@ -72,4 +73,27 @@ test.each([
 ] as const)("A %s that becomes a %s labels what that shows", (from, to, format) => {
   const chart = chartOf(from, [[44], [13]], { labels: { segments: { visible: true, format } } });
   expect(chartOfType(chart, to).spec.labels?.segments).toEqual({ visible: true });
+});
+
+test.each<ChartType>(["clusteredBar", "stackedBar100", "line", "scatter", "mekko"])(
+  "A doughnut that was a %s for a moment looks as before",
+  (type) => {
+    const { table, spec } = donutSampleModel();
+    const nameAndShare: LabelPart[] = [{ kind: "series" }, { kind: "text", text: " " }, { kind: "percent" }];
+    spec.series = { ...spec.series, S2: { color: "#ff0000", label: { place: "end" } } };
+    spec.points = { "S1:0": { exploded: true, label: { template: nameAndShare } } };
+    spec.labels = { ...spec.labels, segments: { visible: true, template: nameAndShare } };
+    const other = chartOfType({ table, spec }, type);
+    const { series, points, labels } = chartOfType(other, "donut").spec;
+    expect([series, points, labels]).toEqual([spec.series, spec.points, spec.labels]);
+  },
+);
+
+test("A slice that was added to the bars takes no other one's colour", () => {
+  const bars = chartOfType(donutSampleModel(), "clusteredBar");
+  bars.table.categories.splice(1, 0, "Africa");
+  bars.table.values[0].splice(1, 0, 5);
+  const { table, spec } = chartOfType(bars, "donut");
+  const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
+  expect(new Set(colors).size).toBe(5);
 });

@@ -15,14 +15,16 @@ import {
   pointKey,
   pointKeyIndex,
   pointKeySeriesId,
+  type SeriesSpec,
   seriesColorValue,
   type Table,
+  type TableSeries,
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
 import { seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
-import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
+import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
 import { hasPointX, pointCategories } from "../values/pointTable";
 import { followTable } from "../values/tableMoves";
 import { computeWaterfall } from "../values/waterfall";
@@ -72,7 +74,7 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   forgetShareFormat(spec, stored);
   keepSeriesApart(spec, given, table);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
-  const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
+  const ring = withRingLooks(normalizeDonut({ table, spec: withoutSeries(spec) }));
   const [{ name }] = table.series;
   // The name is restored when the slices become a series again.
   return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
@@ -226,18 +228,42 @@ function withoutSeries({ series: _, ...spec }: ChartSpec): ChartSpec {
   return { ...spec, ...(annotations && { annotations }) };
 }
 
-/** Colours that were picked for a slice stay with it; those of the ring's palette belong to the ring. */
+/**
+ * Colours that were picked for a slice stay with it. Those of the ring's palette belong to the ring, and are stored for
+ * the way back with whatever else only slices have.
+ */
 function withSlicesAsCategories({ table, spec }: ChartModel): ChartModel {
   const data = donutToSeriesTable(table);
   const [{ id }] = data.series;
+  const { series, ...looks } = spec;
   const points = table.series.flatMap((slice, index) => {
-    const { color, outline, pattern } = spec.series?.[slice.id] ?? {};
+    const { color, outline, pattern } = series?.[slice.id] ?? {};
     const fill = isAccentRef(color) ? undefined : color;
-    const { exploded: _, ...own } = spec.points?.[pointKey(slice.id, 0)] ?? {};
-    const point: PointSpec = withoutUnset({ fill, outline, pattern, ...own });
+    const { label, ...own } = spec.points?.[pointKey(slice.id, 0)] ?? {};
+    const words = label && swapCategorySeriesTokens(label);
+    const point: PointSpec = withoutUnset({ fill, outline, pattern, ...own, label: words });
     return isEmptyRecord(point) ? [] : [[pointKey(id, index), point] as const];
   });
-  const { series: _, ...looks } = spec;
   setOrRemove(looks, "points", points.length > 0 ? Object.fromEntries(points) : undefined);
+  const segments = spec.labels?.segments;
+  if (segments) looks.labels = { ...spec.labels, segments: swapCategorySeriesTokens(segments) };
+  if (series) looks.donut = { ...spec.donut, slices: table.series.map((slice) => ringLook(slice, series)) };
   return { table: data, spec: looks };
+}
+
+function ringLook({ id, name }: TableSeries, series: Record<string, SeriesSpec>): [string, SeriesSpec] {
+  const { color, outline: _outline, pattern: _pattern, ...look } = series[id] ?? {};
+  return [name, isAccentRef(color) ? { ...look, color } : look];
+}
+
+/** Slices look as they did before the chart took another type, as long as they are the same. */
+function withRingLooks({ table, spec }: ChartModel): ChartModel {
+  const { slices = [], ...donut } = spec.donut ?? {};
+  const ring = { ...spec, donut };
+  const [before, now] = [slices.map(([name]) => name), table.series.map(({ name }) => name)];
+  for (const [index, [, look]] of samePlain(before, now) ? slices.entries() : []) {
+    const { id } = table.series[index];
+    patchSeriesSpec(ring, id, { ...look, ...spec.series?.[id] });
+  }
+  return { table, spec: ring };
 }

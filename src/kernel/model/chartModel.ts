@@ -220,6 +220,8 @@ export interface DonutSpec {
   centerText?: "none" | "total" | "pct";
   centerLabel?: DonutCenterLabel;
   rotation?: DonutRotation;
+  /** What only slices have, by their names, while the chart has another type. */
+  slices?: [name: string, look: SeriesSpec][];
 }
 
 export interface DonutCenterLabel {
