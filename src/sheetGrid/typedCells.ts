@@ -110,15 +110,15 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
 }
 
 /**
- * Negative figures also come as "−5", "– 5", "▼ 5", "(5)", "(5) €", "-$5" and "5-". Financial statements may have the
+ * Negative figures also come as "−5", "– 5", "▼ 5", "(5)", "(5) €", "-$5", "(EUR 5)" and "5-". Financial statements may have the
  * closing bracket in a cell of its own. The sign is moved directly before the digits.
  */
 function withPlainMinus(text: string): string {
   return text
     .replace("−", "-")
-    .replace(/^[-–‑▼]\s*(?=[\d\p{Sc}])/u, "-")
-    .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)?([^\d()]*)$/u, "$1$2-$3$4")
-    .replace(/^([+-])(\p{Sc}\s*)(?=\d)/u, "$2$1")
+    .replace(/^[-–‑▼]\s*(?=[A-Z]{0,3}\p{Sc}?\s*\d)/u, "-")
+    .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\(([A-Z]{0,3}\p{Sc}?\s*)(\d[^()]*)\)?([^\d()]*)$/u, "$1$2-$3$4")
+    .replace(/^([+-])(?=[A-Z\p{Sc}])([A-Z]{0,3}\p{Sc}?\s*)(?=\d)/u, "$2$1")
     .replace(/^(\d(?:[\d.,\s]*\d)?)\s*-$/, "-$1");
 }
 

@@ -208,6 +208,10 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Firm|Sales|Profit", "North|€1.2 billion|€950k", "South|€850 million|€4.2m"],
     shows: { North: [1200, 0.95], South: [850, 4.2] },
   },
+  "French amounts in different units": {
+    lines: ["Nord|4,7 M€|1,2 Md€", "Sud|690 k€|85 M€"],
+    shows: { Nord: [4.7, 1200], Sud: [0.69, 85] },
+  },
   "metres and people beside amounts": {
     lines: ["Firm|Sales|Staff|Tower", "North|€850m|12k|120 m", "South|€900m|9k|80 m"],
     shows: { North: [850, 12000, 120], South: [900, 9000, 80] },

@@ -195,6 +195,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Q1|Q2|Q3", "Pumps|1240.5|212|300", "Valves|3.1|40|50"],
   ],
   [
+    "nor is one that was rounded apart from its parts",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("|Q1|Q2", "Pumps|18|20", "Valves|50|40", "Total|69|61")),
+    ["Q1|Q2", "Pumps|18|20", "Valves|50|40"],
+  ],
+  [
     "nor is a total over a margin",
     starter("bar"),
     (sheet) => sheet.paste(rows("|Q1|Q2", "Pumps|10|20", "Valves|30|40", "Total|40|60", "Margin|6%|7%")),

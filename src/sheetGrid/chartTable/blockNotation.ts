@@ -1,7 +1,7 @@
 import { maxBy } from "../../base/lists";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
-import { MAGNITUDE_SUFFIXES, typedNumber } from "../typedCells";
+import { typedNumber } from "../typedCells";
 
 const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
@@ -37,7 +37,7 @@ export function inNotationOfCells(block: GridData, beside: GridData = []): GridD
 const digitsIn = (block: GridData): string[] =>
   block.flat().flatMap((text) => (isFigure(text) ? (DIGITS.exec(text)?.[0] ?? []) : []));
 
-const UNIT = /(?<=\d\s*)(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|billions?))(?![\p{L}\d])/iu;
+const UNIT = /(?<=\d\s*)(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|md|billions?))(?![\p{L}\d])/iu;
 const UNIT_POWERS = [3, 6, 9];
 const CURRENCY = /\p{Sc}|\b[A-Z]{3}\b/u;
 
@@ -56,7 +56,6 @@ function inUsualUnit(block: GridData, currency: string): GridData {
     return unit?.currency === currency ? unit : undefined;
   };
   const units = block.flat().flatMap((text) => ownUnit(text) ?? []);
-  if (units.every(({ name }) => MAGNITUDE_SUFFIXES.has(name))) return block;
   const count = (power: number) => units.filter((unit) => unit.power === power).length;
   const usual = maxBy(
     units.toSorted((a, b) => a.power - b.power),

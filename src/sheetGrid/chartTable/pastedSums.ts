@@ -7,7 +7,7 @@ import { transpose } from "./sheetData";
 /** "Subtotal", "Zwischensumme" and "Gesamtumsatz" as well. */
 export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
-const ROUNDING = 0.005;
+const ROUNDING = 0.02;
 
 /**
  * Leaves out the totals of other rows: as series these would count twice. A total may sum up all rows above it, those
