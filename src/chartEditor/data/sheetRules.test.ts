@@ -1267,6 +1267,13 @@ test("a bridge shows the result that was pasted, also where its rounded steps mi
   expect(result()).toEqual(["e", 94]);
 });
 
+test("a bridge that prints no sums of its steps prints none of those that are pasted over them", () => {
+  const labels = { totals: { visible: true, exclude: { categories: [1, 2] } } };
+  const sheet = openSheet(chartOf("waterfall", [[40, 25, -5, "e"]], { labels }));
+  sheet.paste(rows("|2025|Price|Volume|FX|Costs|2026", "Own|9|1|2|1|-3|10", "Others|5|1|1|1|-2|6"));
+  expect(sheet.document.sheet.spec.labels?.totals?.exclude?.categories).toEqual([1, 2, 3, 4]);
+});
+
 test("figures of a second series beside the mark of a total leave it the sum of the steps", () => {
   const sheet = openSheet(chartOf("waterfall", [[40, 25, "e"]]));
   sheet.paste(rows("Other|5|5|5"), { r: 2, c: 0 });

@@ -29,7 +29,7 @@ import { sheetTable } from "./sheetData";
 import { recognisedTable } from "./sheetReading";
 import { firstKeys, type KnownTable, movesBetween, type TableKeys } from "./tableKeys";
 import { withUnshownData } from "./unshownData";
-import { carryTotalFill, keepReported, keepTotals } from "./waterfallTotals";
+import { carryTotalFill, hideStepSums, keepReported, keepTotals } from "./waterfallTotals";
 
 /**
  * Fits a table from the datasheet or a linked range to a chart in sheet order. Returns a complete spec, but only if it
@@ -75,6 +75,7 @@ export function applyTableToChart(
     table = keepTotals(model.table, written, moves);
     keepReported(spec, written, table, reported);
     carryTotalFill(spec, model, table, moves);
+    hideStepSums(spec, model, table);
   }
   const previous = followNotation(spec, model.table, table, moves);
   followAxisEnds(spec, previous, table);

@@ -1,6 +1,7 @@
 import { sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import {
+  type ChartModel,
   type ChartSpec,
   cellNumber,
   isTotalMarker,
@@ -78,7 +79,7 @@ export function keepReported(spec: ChartSpec, written: Table, table: Table, know
 /** A fill that the first bar and all totals share is that of bars on the axis: it follows the totals to their new places. */
 export function carryTotalFill(
   spec: ChartSpec,
-  { table: previous, spec: oldSpec }: { table: Table; spec: ChartSpec },
+  { table: previous, spec: oldSpec }: ChartModel,
   table: Table,
   moves: TableMoves,
 ): void {
@@ -95,6 +96,20 @@ export function carryTotalFill(
   const opening = before.length > 0 && table.series[0] ? [pointKey(table.series[0].id, 0)] : [];
   for (const key of [...opening, ...after])
     patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
+}
+
+/** Changes the spec in place: where the sums of all steps are hidden, so are those of the new ones. */
+export function hideStepSums(
+  spec: ChartSpec,
+  { table: previous, spec: old }: ChartModel,
+  table: Table,
+): void {
+  const stepsOf = ({ categories, values }: Figures) =>
+    [...categories.keys()].filter((c) => c > 0 && !values.some((cells) => isTotalMarker(cells[c])));
+  const steps = stepsOf(previous);
+  const hidden = old.labels?.totals?.exclude?.categories ?? [];
+  const areHidden = steps.length > 0 && steps.every((column) => hidden.includes(column));
+  if (areHidden && spec.labels?.totals) spec.labels.totals.exclude = { categories: stepsOf(table) };
 }
 
 /** The mark of each total that the chart shows: of several in a column, the first. */
