@@ -267,11 +267,14 @@ test.each<[ChartType, Annotation, string[]]>([
   ["stackedBar", { type: "delta", from: at(0, "S1"), to: at(0, "S2") }, []],
   ["stackedBar100", { type: "cagr", from: at(0, "S1"), to: at(0, "S2") }, []],
   ["stackedBar", { type: "delta", mode: "abs", from: at(0), to: at(0, "S3") }, ["+40"]],
+  ["line", { type: "delta", from: at(0), to: at(1) }, ["+0%"]],
+  ["line", { type: "delta", from: at(0), to: at(2) }, []],
+  ["line", { type: "delta", from: at(0, "S3"), to: at(2, "S1") }, ["+5%"]],
 ])("a %s chart shows %j as %j: what another type compared is not drawn", (type, annotation, texts) => {
   const values = [
-    [100, 95],
-    [50, 70],
-    [190, 190],
+    [100, 95, 200],
+    [50, 70, 80],
+    [190, 190, 195],
   ];
   const { deltas, cagrs } = layOut(type, values, [annotation], { series: { S3: { shape: "line" } } });
   expect([...deltas, ...cagrs].map(({ label }) => label?.text)).toEqual(texts);

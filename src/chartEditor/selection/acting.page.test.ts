@@ -176,6 +176,17 @@ test("at the name of a category, a reference line can only be that of the mean",
   expect(drawn().spec.annotations).toMatchObject([{ type: "refLine", source: "mean" }]);
 });
 
+test("at the name of a category, an arrow among lines follows the highest one", () => {
+  const values = [
+    [30, 40, 50],
+    [20, 60, 40],
+  ];
+  const axes = { x: { labels: { visible: true } } };
+  const { drawn, action } = open(chartOf("line", values, { axes }), ["axis:x:cat:1"]);
+  action("addDelta")?.run();
+  expect(drawn().spec.annotations).toMatchObject([{ from: { seriesId: "S2" }, to: { seriesId: "S2" } }]);
+});
+
 test("hidden labels, own colours and pinned labels have an action that undoes them", () => {
   const points = { "S1:0": { fill: "#FF0000", label: { visible: false } }, "S1:1": { fill: "#00FF00" } };
   const { core, drawn, action } = open(bars({ points }), ["bar:S1:0"]);

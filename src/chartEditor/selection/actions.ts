@@ -6,7 +6,13 @@ import type { PlacementController } from "../../chartToolbar/commands/placementC
 import type { FocusedAction, FocusedActionId } from "../../chartToolbar/host";
 import { isLabelItemHidden, unhideLabelItem, valueLabelKey } from "../../chartToolbar/items/valueLabels";
 import type { ShortcutTarget } from "../../chartToolbar/shortcuts/records";
-import { type Anchor, type ChartType, type LabelItemKey, pointKey } from "../../kernel/model/chartModel";
+import {
+  type Anchor,
+  type ChartType,
+  isLineSpec,
+  type LabelItemKey,
+  pointKey,
+} from "../../kernel/model/chartModel";
 import { labelItem, patchLabelItem } from "../../kernel/model/labelItems";
 import {
   defaultSeriesPlace,
@@ -14,6 +20,8 @@ import {
   seriesLabelPlace,
   setSeriesLabelPlace,
 } from "../../kernel/model/seriesSettings";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { linesAt } from "../../kernel/values/anchorValues";
 import { barExtent } from "../../kernel/values/axisBreakValues";
 import { supportsCategoryOrder } from "../../kernel/values/categoryOrder";
 import { isScatterLike } from "../../kernel/values/pointTable";
@@ -188,7 +196,10 @@ function annotationActions(
     actions.push(
       action("addRefLine", "Add reference line", "refLine", placeAt(0, addLine), "place:ref-line"),
     );
-  const anchor: Anchor = { categoryIndex: category, at: "top", ...(seriesId !== undefined && { seriesId }) };
+  const place: Anchor = { categoryIndex: category, at: "top" };
+  // An arrow follows one line: at the name of a category, the highest there.
+  const line = isLineSpec(spec) ? linesAt(table, spec, place)[0]?.id : undefined;
+  const anchor = withoutUnset<Anchor>({ ...place, seriesId: seriesId ?? line });
   return [
     ...actions,
     action("addMeanLine", "Add mean line", "refLine", () => placement.addMeanRefLine()),

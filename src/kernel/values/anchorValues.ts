@@ -80,7 +80,7 @@ export function comparedValues(
 
 /**
  * Whether an annotation is true of the chart. What another type has left behind stays stored, but isn't drawn: several
- * bars side by side have no total to compare, and a stack has one for all its series.
+ * bars side by side or lines have no total to compare, and a stack has one for all its series.
  */
 export function showsAnnotation(table: Table, spec: ChartSpec, annotation: Annotation): boolean {
   if (!takesAnnotations(spec)) return false;
@@ -89,6 +89,11 @@ export function showsAnnotation(table: Table, spec: ChartSpec, annotation: Annot
   if (spec.type === "stackedBar" || spec.type === "stackedBar100") {
     return from.categoryIndex !== to.categoryIndex || isOnLine(spec, from) || isOnLine(spec, to);
   }
+  if (spec.type === "line") {
+    const isNamed = [from, to].every(({ seriesId = comparedSeriesId }) => seriesId !== undefined);
+    const ends = linesAt(table, spec, to);
+    return isNamed || linesAt(table, spec, from).some((line) => ends.includes(line));
+  }
   if (spec.type !== "clusteredBar") return true;
   const isOnOneBar = ({ seriesId = comparedSeriesId, categoryIndex }: Anchor) => {
     const hasBar = ({ id }: TableSeries, row: number) =>
@@ -96,6 +101,16 @@ export function showsAnnotation(table: Table, spec: ChartSpec, annotation: Annot
     return table.series.some(({ id }) => id === seriesId) || table.series.filter(hasBar).length < 2;
   };
   return isOnOneBar(from) && isOnOneBar(to);
+}
+
+/** The line that an anchor in a line chart names, otherwise those that are the highest there. */
+export function linesAt(table: Table, spec: ChartSpec, anchor: Anchor): TableSeries[] {
+  const level = drawnLevel(table, spec, anchor);
+  return table.series.filter(({ id }, row) =>
+    anchor.seriesId === undefined
+      ? cellNumber(table.values[row]?.[anchor.categoryIndex]) === level
+      : id === anchor.seriesId,
+  );
 }
 
 /** Where an anchor is drawn, and what a level annotation measures. A cluster as a whole ends with its highest bar. */
