@@ -55,6 +55,15 @@ describe("The plot leaves room", () => {
     expect(layoutOf({ labels, series }, negative).scales.plot.bottom).toBe(367);
   });
 
+  test.each([
+    ["at the axis", 0, 367 - 21],
+    ["high over it, where the plot has room,", 1, 367],
+  ])("for a value under a waterfall's block %s as needed", (_, index, bottom) => {
+    const points = { [`S1:${index}`]: { label: { position: "below" } } } as const;
+    const spec = { type: "waterfall", labels: { segments: { visible: true } }, points } as const;
+    expect(layoutOf(spec, { ...TABLE, values: [[120, -14]] }).scales.plot.bottom).toBe(bottom);
+  });
+
   test("for one row of labels where words reach over the gaps beside their bar", () => {
     const label = { template: [{ kind: "text" as const, text: "Sale of the shipyard in the north" }] };
     const spec = { labels: { segments: { visible: true } }, points: { "S1:0": { label } } };

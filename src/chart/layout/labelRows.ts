@@ -12,7 +12,7 @@ import { labelItem } from "../../kernel/model/labelItems";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { barRatios } from "../../kernel/values/barRatios";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
-import { computeWaterfall } from "../../kernel/values/waterfall";
+import { waterfallSteps } from "../marks/waterfall";
 import { columnExtents } from "./columnExtents";
 import {
   LABEL_MARGIN_PX,
@@ -30,7 +30,7 @@ import type { RenderModel } from "./renderModel";
 
 /** Distance from the end of a horizontal bar to its label. */
 const SIDE_LABEL_GAP_PX = 9;
-/** Usual share of the plot in a chart's width. */
+/** Usual share of the plot in a chart's width and height. */
 const USUAL_PLOT_SHARE = 0.8;
 
 const BAR_TYPES: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall"];
@@ -144,13 +144,23 @@ function segmentRowsAt(model: RenderModel, side: LabelPosition): number {
   const shared = family.position && (!isStacked || stackRowsFit(model)) ? family.position : undefined;
   const rows = categories.map(
     (_, i) =>
-      series.filter(({ id }) => {
+      series.filter(({ id }, row) => {
         const hasOwnPositions = seriesLabelKind(spec, id) === "segments";
         const own = hasOwnPositions ? labelItem(spec, `segments:${pointKey(id, i)}`)?.position : undefined;
-        return (own ?? shared) === side;
+        return (own ?? shared) === side && (spec.type !== "waterfall" || endsAtAxis(model, row, i));
       }).length,
   );
   return Math.min(isStacked ? series.length : 1, Math.max(0, ...rows));
+}
+
+/** Whether a value under this block of a waterfall would reach the axis. Under a block higher up it has room in the plot. */
+function endsAtAxis(model: RenderModel, row: number, index: number): boolean {
+  const { width, height, yDomain } = model;
+  const [low, high] = yDomain;
+  const isHorizontal = isHorizontalSpec(model.spec);
+  const plotPx = USUAL_PLOT_SHARE * (isHorizontal ? width : height);
+  const roomPx = ((waterfallSteps(model).assistBySeries[row][index] - low) / (high - low)) * plotPx;
+  return roomPx < (isHorizontal ? widestValue(model) + SIDE_LABEL_GAP_PX : segmentRowHeight(model));
 }
 
 function hasBelowAxisTotals({ spec, categories }: RenderModel): boolean {
@@ -168,10 +178,10 @@ function hasNegativeClusterLabels({ spec, series }: RenderModel): boolean {
 
 /** Totals of columns that end below zero hang under them. */
 function hasNegativeTotals(model: RenderModel): boolean {
-  const { spec, table } = model;
+  const { spec } = model;
   if (spec.labels?.totals?.visible !== true) return false;
   if (spec.type === "waterfall") {
-    const { start, end } = computeWaterfall(table, spec);
+    const { start, end } = waterfallSteps(model);
     return end.some((level, i) => level < 0 && level <= start[i]);
   }
   if (spec.type !== "stackedBar") return false;
