@@ -8,6 +8,7 @@ import { applyChartFont, applyChartFontSize } from "../kernel/model/chartFont";
 import {
   type AxisSpec,
   type ChartSpec,
+  type ChartType,
   type ColorValue,
   type HarveyBallSpec,
   isHorizontalSpec,
@@ -82,7 +83,7 @@ function dataChartModel(
   const input = proposed.length > 0 ? { ...sorted, annotations: proposed } : sorted;
 
   const { table, spec } = newChart(input, rules);
-  const notes = [...ringNotes(input), ...clusterNotes(input)];
+  const notes = [...ringNotes(input.chart_type, input.table), ...clusterNotes(input)];
   if (input.orientation === "horizontal" && HORIZONTAL_TYPES.includes(spec.type)) spec.orientation = "right";
   // The subtitle of a bubble chart tells all its units, with what each of them measures, if that has names.
   const hasNames = spec.type === "bubble" && input.table.series[0]?.name !== "x";
@@ -120,7 +121,10 @@ function newChart(input: DataChartInput, rules: ChartStyleRules): { table: Table
 }
 
 /** Series over several categories would need several rings. */
-function ringNotes({ chart_type: type, table: { series, categories } }: DataChartInput): string[] {
+export function ringNotes(
+  type: ChartType,
+  { series, categories }: { series: readonly unknown[]; categories: readonly string[] },
+): string[] {
   if (type !== "donut" || series.length < 2 || categories.length < 2) return [];
   return [
     `a donut has one ring: its slices are the series in "${categories[0]}", the other categories are left out`,

@@ -73,7 +73,8 @@ type Finished = { dropped: string } | { annotation: Annotation; fact: string; no
 
 function finishArrow(annotation: CAGRAnno | DeltaAnno, context: GrowthContext): Finished {
   const isOnLine = [annotation.from, annotation.to].some((anchor) => lineOf(anchor, context));
-  if (!isOnLine && !showsAnnotation(barsOf(context), context.spec, annotation)) return NOTHING_TO_COMPARE;
+  if (!isOnLine && !showsAnnotation(barsOf(context), context.spec, annotation))
+    return { dropped: NOTHING_TO_COMPARE };
   return annotation.type === "cagr" ? finishRate(annotation, context) : finishChange(annotation, context);
 }
 
@@ -138,10 +139,8 @@ function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
 }
 
 const NO_VALUE = { dropped: "an anchor has no value." };
-const NOTHING_TO_COMPARE = {
-  dropped:
-    "the chart doesn't show what it compares. Clustered bars have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.",
-};
+export const NOTHING_TO_COMPARE =
+  "the chart doesn't show what it compares. Clustered bars have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.";
 
 /** The one series of a stack whose own values the annotation compares. */
 function ownSeries({ from, to }: CAGRAnno | DeltaAnno, context: GrowthContext) {

@@ -185,7 +185,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
     "update_chart",
     [
       "Change the data, type or styling of an existing chart element, with the same fields as add_chart.",
-      'Send only what changes: everything else, including what the user has formatted by hand, is kept. To change one figure, date or arrow, take the whole `table`, `gantt.activities` or `annotations` from the chart\'s chartInput in get_slide and send it with that one change; a cell that is "" there is a gap and stays "". A cell with a unit is read there as its text ("12%", "€1,200"), and what you send goes into the cell as if typed there: 14 over "12%" is "14%". New cells need their sign: "14%".',
+      'Send only what changes: everything else, including what the user has formatted by hand, is kept. To change one figure, date or arrow, take the whole `table`, `gantt.activities` or `annotations` from the chart\'s chartInput in get_slide and send it with that one change; a cell that is "" there is a gap and stays "". A cell with a unit is read there as its text ("12%", "€1,200"). A number that you send means what the number in that cell meant: 14 over "12%" is "14%". A text says itself what it is ("€1.2M"), and `unit` names the unit of all figures that are sent with it.',
       "New figures are sorted again only in a chart that was sorted by value. Annotations follow their series and categories by name into new data; one whose series or category is gone is dropped with a note, and annotations:[] removes all.",
       'chart_type converts the chart in place (for a waterfall, mark the ending bar "total" in the table).',
       "Change its position with apply_ops updateElement, not here. Returns notes and facts as add_chart does.",

@@ -4,13 +4,25 @@ import type { Fields } from "../../chartInput/inputChecks";
 import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
-import { type Anchor, type ChartModel, takesAnnotations } from "../../kernel/model/chartModel";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
+import {
+  type Anchor,
+  type Cell,
+  type ChartModel,
+  type ChartSpec,
+  isNumericCell,
+  type NumberFormat,
+  type Table,
+  takesAnnotations,
+} from "../../kernel/model/chartModel";
+import { hasUnit, labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
+import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { donutToSeriesTable } from "../../kernel/values/donutTable";
 import { hasPointX, isScatterLike } from "../../kernel/values/pointTable";
-import { cellText } from "../../sheetGrid/chartTable/sheetData";
+import { pointAxesOf } from "../../sheetGrid/chartTable/pointAxes";
+import { cellText, figureText } from "../../sheetGrid/chartTable/sheetData";
 
 /**
  * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
@@ -33,20 +45,58 @@ export function presentInput({ chartInput, ...chart }: ChartElement): Fields | u
 /** The table of a chart for agents. A cell with a unit of its own is told as its text. */
 export function toldTable(chart: ChartModel, storedInput?: Fields): ChartInputTable {
   const told = chartTableToInput(chart.table, chart.spec, storedInput);
-  if (chart.spec.type === "harveyBall" || hasPointX(chart.table)) return told;
-  const table = chart.spec.type === "donut" ? donutToSeriesTable(chart.table) : chart.table;
+  if (chart.spec.type === "harveyBall") return told;
+  const read = readTable(chart);
+  if (hasPointX(read)) return toldPoints(told, read, chart.spec);
+  const table = chart.spec.type === "donut" ? donutToSeriesTable(read) : read;
   const values = told.values.map((row, r) =>
     row.map((cell, c) => {
-      const { prefix, suffix, magnitude } = table.formats?.[r]?.[c] ?? {};
-      return typeof cell === "number" && (prefix || suffix || magnitude) ? cellText(table, r, c) : cell;
+      const isText = typeof cell === "number" && hasUnit(table.formats?.[r]?.[c] ?? {});
+      return isText ? cellText(table, r, c) : cell;
     }),
   );
   return { ...told, values };
 }
 
+/** Of points, agents read the percentages as such. */
+function toldPoints({ categories, series, values }: ChartInputTable, read: Table, spec: ChartSpec) {
+  const { xFormat } = pointAxesOf(spec);
+  const text = <T extends Cell>(cell: T, format?: NumberFormat | null) =>
+    isNumericCell(cell) && isPercentFormat(format) ? figureText(Number(cell), format) : cell;
+  const ofRows = (read.formats ?? []).map(([format]) => format);
+  const isBubble = spec.type === "bubble";
+  const formats = isBubble ? [xFormat, ofRows[0]] : ofRows;
+  return {
+    series,
+    categories: isBubble ? categories : categories.map((x) => text(x, xFormat)),
+    values: values.map((row, r) => row.map((cell) => text(cell, formats[r]))),
+  };
+}
+
+/** The chart's table with its cells as agents read them: a figure whose label prints percent is a percentage. */
+export function readTable(chart: ChartModel): Table {
+  const { series, values, formats } = chart.table;
+  const inPercent = series.map(({ id }) => isPercentFormat(labelFormat(chart, id)));
+  if (!inPercent.includes(true)) return chart.table;
+  const read = (row: number, own: NumberFormat | null = null) =>
+    inPercent[row] && !(own && hasUnit(own)) ? PERCENT_FORMAT : own;
+  const rows = values.map((cells, row) => cells.map((_, column) => read(row, formats?.[row]?.[column])));
+  return { ...chart.table, formats: rows };
+}
+
+/** How the labels of a series print its figures. Where they show shares, the chart's totals print them. */
+export function labelFormat({ spec }: ChartModel, id: string): NumberFormat | undefined {
+  const family = seriesLabelKind(spec, id);
+  const format =
+    labelFormatRole(spec, family) === "share" ? spec.formats?.value : labelKindFormat(spec, family, id);
+  return typeof format === "object" ? format : undefined;
+}
+
 /** Whether target lines, bands and axis breaks are told in percent, as the figures beside them are. */
-export function levelsInPercent({ table, spec }: ChartModel): boolean {
-  return spec.type !== "stackedBar100" && (table.formats?.flat().every(isPercentFormat) ?? false);
+export function levelsInPercent(chart: ChartModel): boolean {
+  return (
+    chart.spec.type !== "stackedBar100" && (readTable(chart).formats?.flat().every(isPercentFormat) ?? false)
+  );
 }
 
 /** The chart's annotations in the form in which an agent would send them, if the input has one. */

@@ -15,6 +15,7 @@ import { hasPointX } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { typedNumber } from "../../sheetGrid/typedCells";
 import { withNewPlan } from "./newPlan";
+import { hasUnitsInside } from "./sentUnit";
 import { typedTable } from "./typedSheet";
 
 type Build = (input: ChartInput) => ChartModel;
@@ -22,19 +23,30 @@ type Build = (input: ChartInput) => ChartModel;
 /** The chart's table with the data that was sent, or sorted. `former` is what the chart was made from. */
 export function sentTable(stored: ChartModel, update: Fields, build: Build, former?: Fields): SheetTable {
   const charted = modelToChartArgs(stored, former);
-  const merged = mergeChartArgs(charted, withNumbers(update));
+  const takesTexts = hasUnitsInside(stored, former);
+  const merged = mergeChartArgs(charted, takesTexts ? withNumbers(update) : update);
   const inputOf = ({ chart_type, table, gantt, records, vega_lite, sort }: Fields) =>
     parseCreateChartInput(withoutUnset({ chart_type, table, gantt, records, vega_lite, sort }), charted);
   // New figures are sorted again. A chart in any other order has it from its user.
   const usual = former ? former.sort : "none";
   const isSorted = samePlain(build(inputOf({ ...charted, sort: usual })).table.values, stored.table.values);
-  const input = inputOf({ ...merged, sort: update.sort ?? (isSorted ? usual : "none") });
+  // The same figures in another order are sent for the order.
+  const isReordered = samePlain(figuresByName(merged.table), figuresByName(charted.table));
+  const input = inputOf({ ...merged, sort: update.sort ?? (isSorted && !isReordered ? usual : "none") });
   if (input.chart_type === "custom") return build(input).table;
   if (input.chart_type === "gantt") return withNewPlan(stored, build(input));
   if (hasPointX(stored.table)) return typedTable(stored, build(input));
-  const table = tableWithIds({ table: withTexts(sortCategoriesByValue(input).table, update.table) });
+  const { table: sorted } = sortCategoriesByValue(input);
+  const table = tableWithIds({ table: withTexts(sorted, takesTexts ? update.table : undefined) });
   const { spec } = stored;
   return typedTable(stored, { table: spec.type === "donut" ? seriesToDonutTable(table) : table, spec });
+}
+
+function figuresByName(table: unknown): Fields {
+  const { categories, values } = fieldsOf(table);
+  const rows: unknown[][] = Array.isArray(values) ? values : [];
+  const columns: unknown[] = Array.isArray(categories) ? categories : [];
+  return Object.fromEntries(columns.map((name, i) => [name, rows.map((row) => row[i])]));
 }
 
 /** Texts such as "€1.2M" as numbers, for checks that only know these. */

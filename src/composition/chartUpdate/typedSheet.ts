@@ -2,10 +2,9 @@
 
 import { fullBallValue } from "../../chart/marks/harveyBallGeometry";
 import { ballPercents } from "../../chartInput/chartTableToInput";
-import { type ChartModel, cellNumber, type NumberFormat, type Table } from "../../kernel/model/chartModel";
-import { labelFormatRole, labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { type ChartModel, cellNumber, type Table } from "../../kernel/model/chartModel";
+import { hasUnit } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
-import { seriesShape } from "../../kernel/model/seriesSettings";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { namesPeriod } from "../../kernel/values/categories";
 import { timestampId } from "../../models/gantt/ganttEdits";
@@ -17,11 +16,13 @@ import { buildGridData, isPointLayout, sheetTable } from "../../sheetGrid/chartT
 import { SheetReading } from "../../sheetGrid/chartTable/sheetReading";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats, typedNumber } from "../../sheetGrid/typedCells";
+import { labelFormat, readTable } from "./presentInput";
+import { unitIn } from "./units";
 
 /** The chart's table after the one that was sent, whose cells are numbers and texts, has been typed over it. */
 export function typedTable(stored: ChartModel, sent: ChartModel): SheetTable {
   const { spec } = stored;
-  const { sheetFlipped, ...table } = stored.table;
+  const { sheetFlipped, ...table } = readTable(stored);
   const known = sheetTable({ table, spec });
   const isPoints = isPointLayout(known.sheetLayout);
   const isNamed = sent.table.series.some(({ pointLabels }) => pointLabels?.some(Boolean));
@@ -33,30 +34,31 @@ export function typedTable(stored: ChartModel, sent: ChartModel): SheetTable {
   const firstRow = before.grid.length - table.series.length;
   const full = fullBallValue(spec.harveyBall, table.values.flat().map(cellNumber));
   const told = spec.type === "harveyBall" ? ballPercents(table, spec) : undefined;
+  const ofColumns = old.map((_, c) => usualFigure(before.grid.map((cells) => cells[c + 1])));
+  const ofChart = usualFigure(before.grid.slice(firstRow).flatMap((cells) => cells.slice(1)));
   let group = before.grid[1]?.[4] ?? "";
   const grid = after.grid.map((row, r) => {
     if (isPoints && r === 0) return before.grid[0];
     const former = before.grid[rows[r]] ?? [];
-    const label = labelFormat(stored, table.series[rows[r] - firstRow]?.id);
+    const ofRow = usualFigure(former.slice(1)) ?? ofChart;
     const cells = row.map((text, c) => {
       const old = former[columns[c]] ?? "";
       // Agents don't see the totals of shares.
       if (hasHeader && r > 0 && r < firstRow) return old;
       const isName = hasHeader ? r === 0 || c === 0 : c === 0 || c === 4;
       if (isName) return c === 0 && (text === "" || after.names[r] === before.names[rows[r]]) ? old : text;
-      const figure = typedNumber(old) ?? "";
-      if ((told ? told(figure) : figure) === (text === "" ? "" : Number(text))) return old;
-      if (told) return String((Number(text) * full) / 100);
-      // The point of a sent 2.095 separates no thousands.
-      const plain = text.replace(/^-?\d+\.\d{3}$/, "$&0");
-      return inTermsOf(old, plain, isPercentFormat(label) ? label : undefined);
+      const figure = typedNumber(old);
+      if (told && text !== "" && told(figure ?? "") === Number(text)) return old;
+      if (told) return text && String((Number(text) * full) / 100);
+      const typed = typedFigure(old || (hasHeader ? ofRow : ofColumns[c - 1]) || "", text);
+      return typedNumber(typed) === figure && typed !== "e" ? old : typed;
     });
     // Agents know bubbles by their names alone, so these stay in their series; a new one belongs to that before it.
     if (known.sheetLayout === "bubbles") cells[4] = group = former[4] ?? group;
     return cells;
   });
   const order = [...grid.keys()];
-  if (!hasHeader && rows.every((key) => key < before.grid.length)) order.sort((a, b) => rows[a] - rows[b]);
+  if (isPoints && rows.every((key) => key < before.grid.length)) order.sort((a, b) => rows[a] - rows[b]);
   const lines = { rows: order.map((i) => rows[i]), cols: columns };
   const sheet = order.map((i) => grid[i]);
   const read = buildTableFromSheet(sheet, known, new SheetReading(known), lines);
@@ -64,6 +66,20 @@ export function typedTable(stored: ChartModel, sent: ChartModel): SheetTable {
   const series = read.series.map((each, row) => ({ ...each, id: idOf(row) }));
   const formats = table.formats || !(isPoints || told) ? alikeFormats(stored, read) : undefined;
   return withoutUnset({ ...read, series, formats, sheetFlipped });
+}
+
+/** A number that is sent is meant like the one that agents read in its cell. */
+function typedFigure(before: string, text: string): string {
+  if (!Number.isFinite(Number(text || "-"))) return text;
+  // The point of a sent 2.095 separates no thousands.
+  return before.endsWith("%") ? `${text}%` : inTermsOf(before, text.replace(/^-?\d+\.\d{3}$/, "$&0"));
+}
+
+/** What new cells are read like: any of the figures if they have one unit, else an empty text. */
+function usualFigure(cells: readonly string[]): string | undefined {
+  const figures = cells.filter((text) => typedNumber(text) !== undefined);
+  const units = new Set(figures.map((text) => JSON.stringify(unitIn(text))));
+  return units.size > 1 ? "" : figures[0];
 }
 
 /** The rows of the datasheet with the names by which agents know them. */
@@ -79,7 +95,8 @@ function rowsOf(chart: ChartModel, isNamed: boolean): { grid: string[][]; names:
   const first = grid.length - table.series.length;
   const names = grid.map(([name, x], r) => {
     if (table.sheetLayout === "bubbles") return name || `Bubble ${r}`;
-    if (table.sheetLayout === "points") return JSON.stringify([grid[r][4], isNamed ? name : x]);
+    if (table.sheetLayout === "points")
+      return JSON.stringify([grid[r][4], isNamed ? name : x.replace("%", "")]);
     return name.trim() || r < first ? name : `Series ${r - first + 1}`;
   });
   return { grid, names };
@@ -91,13 +108,6 @@ export function keysOf(before: string[], after: string[], mayBePeriods = true): 
   const keys = new KnownLines(lines(before)).recognise(lines(after), mayBePeriods);
   const isSame = (old = "", now = "") => old === now || namesPeriod(old) === namesPeriod(now);
   return keys.map((key, i) => (isSame(before[key], after[i]) ? key : before.length + i));
-}
-
-/** How the labels of a series print its figures, unless they show shares. */
-function labelFormat({ spec }: ChartModel, id = ""): NumberFormat | undefined {
-  const family = seriesShape(spec, id) === "line" ? "points" : "segments";
-  const format = labelFormatRole(spec, family) === "share" ? undefined : labelKindFormat(spec, family, id);
-  return typeof format === "object" ? format : undefined;
 }
 
 /** The new figures of a series show as many decimals as its former ones, unless they need more, or all figures fewer. */
@@ -117,7 +127,9 @@ function alikeFormats(stored: ChartModel, read: SheetTable) {
       const format = (isGap ? former.findLast((each) => each.format) : present)?.format ?? null;
       const isKept = keys.series[r] < old.length && present?.value === value;
       const takesFormat = format !== null || (!isKept && isUnsetFormat(label ?? printed));
-      const isSameUnit = isPercentFormat(typed) === isPercentFormat(format ?? label);
+      const shown = format ?? label ?? {};
+      const hasNewUnit = typed !== null && hasUnit(typed) && !hasUnit(shown);
+      const isSameUnit = !hasNewUnit && isPercentFormat(typed) === isPercentFormat(shown);
       return { value, format: isSameUnit ? format : typed, former, isKept, takesFormat };
     });
   });
@@ -137,9 +149,4 @@ function alikeFormats(stored: ChartModel, read: SheetTable) {
     }),
   );
   return tableFormats(formats);
-}
-
-export function hasPercents(chart: ChartModel): boolean {
-  const { formats = [], series } = chart.table;
-  return [...formats.flat(), ...series.map(({ id }) => labelFormat(chart, id))].some(isPercentFormat);
 }

@@ -389,8 +389,8 @@ test("figures keep their thousands when a ring becomes bars", async () => {
 describe("a chart of percentages prints what an agent sends with its unit", () => {
   const percent = { magnitude: -2, suffix: "%", decimals: 2 };
   test.each([
-    ["typed", "‰", ["15.2 ‰", "14.9 ‰", "14 ‰"], ["15.2 ‰", "14.9 ‰", "14.0 ‰"], [15]],
-    ["typed", "GWh", ["1,216 GWh", "905 GWh", "999 GWh"], ["1,216 GWh", "905 GWh", "999 GWh"], undefined],
+    ["typed", "‰", ["15.2 ‰", "14.9 ‰", "14 ‰"], ["15.2", "14.9", "14.0"], [15]],
+    ["typed", "GWh", ["1,216 GWh", "905 GWh", "999 GWh"], ["1,216", "905", "999"], undefined],
     ["printed", "% of sales", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
     ["printed", "percent", [1.6, 1.75, 1.82], ["1.60%", "1.75%", "1.82%"], undefined],
     ["printed", "", [32, 35, 40], ["32.00%", "35.00%", "40.00%"], undefined],
@@ -409,6 +409,7 @@ describe("a chart of percentages prints what an agent sends with its unit", () =
     const format = (column: number) =>
       typeof spec.formats?.value === "object" ? spec.formats.value : after.formats?.[0][column];
     expect(after.values[0].map((value, i) => formatNumber(value, format(i)))).toEqual(texts);
+    if (isTyped) expect(spec.subtitle?.text).toBe(unit);
     if (levels) expect(spec.annotations).toMatchObject(levels.map((y) => ({ y })));
   });
 
@@ -510,7 +511,7 @@ test.each<[string, Cell[][], Cell[][], Cell[][]]>([
     ],
   ],
   [
-    "series of amounts",
+    "series of numbers",
     [[0.12, 0.09]],
     [
       ["12%", "9%"],
@@ -518,7 +519,7 @@ test.each<[string, Cell[][], Cell[][], Cell[][]]>([
     ],
     [
       [0.12, 0.09],
-      [120, 98],
+      [1.2, 0.98],
     ],
   ],
   [
@@ -537,7 +538,7 @@ test.each<[string, Cell[][], Cell[][], Cell[][]]>([
 ])("beside percentages, new %s are held and printed as they are sent", async (_, before, sent, held) => {
   const percent = { magnitude: -2, suffix: "%" };
   const formatsOf = (values: Cell[][]) =>
-    values.map((cells) => cells.map((cell) => (typeof cell === "number" && cell < 1 ? percent : null)));
+    values.map((cells) => cells.map((cell) => (typeof cell === "number" && cell < 2 ? percent : null)));
   const model = chartOf("clusteredBar", before, { formats: { value: "sheet" } });
   model.table.formats = formatsOf(before);
   const { update, now } = withChart(model);

@@ -6,14 +6,17 @@ import { fieldsOf } from "../../base/fieldsOf";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
 import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
+import { ringNotes } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import { CHART_INPUT_TYPES, type ChartInput, type ChartInputData } from "../../chartInput/chartInputTypes";
+import { NOTHING_TO_COMPARE } from "../../chartInput/growthAnnotations";
 import { type Fields, fail, optionalText } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { chartOfType } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import {
+  type Annotation,
   type ChartModel,
   type ChartSpec,
   cellNumber,
@@ -25,19 +28,26 @@ import {
 import { smallFigureDecimals } from "../../kernel/model/numberFormat";
 import { defaultSeriesSlot, type Palette } from "../../kernel/model/palette";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
-import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import {
+  isEmptyRecord,
+  patchPointSpec,
+  patchSeriesSpec,
+  setOrRemove,
+  withoutUnset,
+} from "../../kernel/model/specOverrides";
+import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { cutSides, ganttRowItems, widenedGanttCalendar } from "../../kernel/values/ganttItems";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
-import { hasPointX } from "../../kernel/values/pointTable";
+import { hasPointX, isScatterLike } from "../../kernel/values/pointTable";
 import { followTable, movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
-import { levelsInPercent, scaledAnnotation, toldAnnotations } from "./presentInput";
+import { levelsInPercent, scaledAnnotation, toldAnnotations, toldTable } from "./presentInput";
 import { isSameAnnotation, sentAnnotations } from "./sentAnnotations";
 import { sentTable } from "./sentTable";
-import { hasPercents } from "./typedSheet";
+import { inSentUnit } from "./sentUnit";
 
 export interface ChartUpdate extends ChartArgsResult {
   /** The chart's arguments after the update, for the next one. */
@@ -56,12 +66,13 @@ const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "sort"];
 export function updatedChart(
   chart: ChartModel,
   storedInput: Fields | undefined,
-  update: Fields,
+  given: Fields,
   { build, palette }: UpdateOptions,
 ): ChartUpdate {
   const stored = withComputedGrowth(migrateChartModel(chart).model);
-  if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, update);
-  if (isEmptyRecord(update)) fail("say what to change, for example title or table");
+  if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, given);
+  if (isEmptyRecord(given)) fail("say what to change, for example title or table");
+  const [unlabelled, update] = inSentUnit(stored, given, storedInput);
   /** Annotations that aren't sent are those of the chart. */
   const built = (model: ChartModel, charted: ChartInputData, args: Fields, annotations?: unknown) => {
     const input = parseCreateChartInput({ ...args, annotations }, charted);
@@ -72,7 +83,7 @@ export function updatedChart(
 
   const charted = modelToChartArgs(stored, storedInput);
   const before = built(stored, charted, charted);
-  const typed = typedChart(stored, update, { build, palette }, storedInput);
+  const typed = typedChart(unlabelled, update, { build, palette }, storedInput);
   const args = modelToChartArgs(typed, typed.input);
   const usual = built(typed, args, args);
   // New series would change the colours of the others, and a new name those that were sent for the old one.
@@ -81,6 +92,14 @@ export function updatedChart(
   const isNewType = typed.spec.type !== stored.spec.type;
   const isAsBuilt = (isNewType || !isRecolored) && samePlain(builtPart(stored.spec), builtPart(before.spec));
   const spec = refigured(plainCopy(typed.spec), before.spec, usual.spec, isAsBuilt);
+  const arrows = (before.spec.annotations ?? []).flatMap((each) => movedAnnotation(each, typed.moves) ?? []);
+  turnArrows(spec, arrows, usual.spec.annotations);
+  // A lone series of points is named nowhere.
+  if (spec.type === "scatter" && stored.table.series.length === 1 && typed.table.series.length > 1) {
+    setOrRemove(spec, "legend", usual.spec.legend);
+    for (const { id } of typed.table.series)
+      patchSeriesSpec(spec, id, { label: usual.spec.series?.[id]?.label });
+  }
   const present = { table: { ...typed.table }, spec };
   // Series that move keep the colours of the places at which they stood.
   for (const [row, { id }] of isNewType ? [] : typed.table.series.entries()) {
@@ -92,7 +111,7 @@ export function updatedChart(
   if (isAsBuilt && !stored.table.formats) delete present.table.formats;
   if (!isAsBuilt) followDecimals(spec, stored, typed);
   tellNewSeriesApart(present, stored.table.series, palette);
-  const notes = usual.notes.filter((note) => !before.notes.includes(note));
+  const notes = [...typed.notes, ...usual.notes].filter((note) => !before.notes.includes(note));
   notes.push(...droppedNotes(stored, typed));
   // Figures that an agent has set would be overwritten by those of the linked sheet.
   if (spec.data?.kind === "gsheet" && !samePlain(typed.table.values, stored.table.values)) {
@@ -134,7 +153,14 @@ export function updatedChart(
     // Or it would come with a later update that is about something else.
     next[name] = storedInput?.[name];
   }
-  return { ...changed, notes: [...new Set(notes)], args: next };
+  return { ...changed, facts: factsOf(changed, args, build), notes: [...new Set(notes)], args: next };
+}
+
+/** What an agent is told of the figures. It reads percentages in percent. */
+function factsOf(chart: ChartUpdate, charted: ChartInputData, build: UpdateOptions["build"]): string[] {
+  if (!levelsInPercent(chart)) return chart.facts;
+  const told = { table: toldTable(chart), annotations: toldAnnotations(chart), unit: "%" };
+  return build(parseCreateChartInput({ ...chart.args, ...told }, charted)).facts;
 }
 
 /** The spec of a built chart with the ids and places that its data has in the stored one. */
@@ -157,13 +183,18 @@ function refigured(spec: ChartSpec, before: ChartSpec, after: ChartSpec, isAsBui
   const options = { keepsOwn: true, addsNone: true, wholes: ["formats", "format"] };
   const kept = { ...spec, ...withChange(own, old, now, options) };
   const looks = isAsBuilt ? { ...builtPart(after), size: spec.size } : kept;
-  const annotations = spec.annotations?.map((each) => {
-    const twin = after.annotations?.find((other) => isSameAnnotation(each, other));
-    // A change from a negative figure is no percentage.
-    const isAbsolute = each.type === "delta" && twin?.type === "delta" && twin.mode === "abs";
-    return isAbsolute ? { ...each, mode: "abs" as const } : each;
-  });
-  return withoutUnset({ ...looks, annotations });
+  return withoutUnset({ ...looks, annotations: spec.annotations });
+}
+
+/** Changes the spec in place: from a figure that is now negative, a change is no percentage. */
+function turnArrows({ annotations = [] }: ChartSpec, before: Annotation[], after: Annotation[] = []): void {
+  for (const each of annotations) {
+    const [old, now] = [before, after].map((built) => {
+      const twin = built.find((other) => isSameAnnotation(each, other));
+      return twin?.type === "delta" && twin.mode;
+    });
+    if (each.type === "delta" && now === "abs" && old !== "abs") each.mode = "abs";
+  }
 }
 
 /** Changes the spec in place: with fixed decimals, labels would print 4,745 as "5" when it comes in thousands. */
@@ -190,11 +221,13 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
   if (samePlain(looks.colors, {}) && table.series.some(({ id }) => !own.series?.[id]?.color))
     for (const each of Object.values(now.series ?? {})) delete each.color;
   const spec = withChange(stored, builtPart(old), builtPart(now));
-  // Labels that print the cells as they were typed go on doing so.
+  // Labels that print the cells as they were typed, or as the chart prints its figures, go on doing so.
   const printsCells = own.formats?.value === "sheet" && looks.unit === undefined;
   for (const family of ["totals", "segments", "points"] as const) {
     const label = spec.labels?.[family];
-    if (label && printsCells) setOrRemove(label, "format", own.labels?.[family]?.format);
+    const format = own.labels?.[family]?.format;
+    if (label && (printsCells || (!format && looks.line_series === undefined)))
+      setOrRemove(label, "format", format);
   }
   const { gantt } = spec;
   if (gantt?.calendar && !samePlain(gantt.footer, own.gantt?.footer))
@@ -233,8 +266,6 @@ function contraryLooks(looks: Fields, args: Fields & ChartInputData, chart: Char
     value_labels: contrary(looks.value_labels),
     legend: looks.legend && (looks.legend === "none" ? "right" : "none"),
     colors: colored.length > 0 ? { ...fieldsOf(args.colors), ...others } : undefined,
-    // Figures that print as percentages have that unit already.
-    unit: looks.unit === "%" && hasPercents(chart) ? "%" : undefined,
   });
 }
 
@@ -259,17 +290,24 @@ function updatedAgenda({ table, spec }: ChartModel, args: Fields = {}, update: F
 }
 
 /** A note for each annotation that has no place on the new data, or isn't shown by the new type. */
-function droppedNotes(stored: ChartModel, { spec, moves }: TypedChart): string[] {
+function droppedNotes(stored: ChartModel, { table, spec, moves }: TypedChart): string[] {
   const { annotations = [] } = stored.spec;
   if (!takesAnnotations(spec)) {
     const note = `annotations do not apply to a ${spec.type} chart; hidden until it has another type`;
     return annotations.length > 0 && takesAnnotations(stored.spec) ? [note] : [];
   }
-  const dropped = annotations.filter((annotation) => !movedAnnotation(annotation, moves));
-  return dropped.map((annotation) => {
-    const ends = isAnchoredAnnotation(annotation) ? [annotation.from, annotation.to] : [];
+  return annotations.flatMap((annotation) => {
+    const isAnchored = isAnchoredAnnotation(annotation);
+    const ends = isAnchored ? [annotation.from, annotation.to] : [];
     const place = ends.map(({ categoryIndex }) => stored.table.categories[categoryIndex]).join("→");
-    return `Dropped ${annotation.type} annotation (${place || "axis"}): its series or category is not in the new data. Send annotations to place it anew.`;
+    const name = `${annotation.type} annotation (${place || "axis"})`;
+    const moved = movedAnnotation(annotation, moves);
+    if (!moved)
+      return `Dropped ${name}: its series or category is not in the new data. Send annotations to place it anew.`;
+    const isDrawn = (chart: ChartModel, each: Annotation) =>
+      !(isAnchored && isScatterLike(chart.spec.type)) && showsAnnotation(chart.table, chart.spec, each);
+    if (!isDrawn(stored, annotation) || isDrawn({ table, spec }, moved)) return [];
+    return `Hidden ${name}: ${isScatterLike(spec.type) ? `${spec.type} charts don't draw it.` : NOTHING_TO_COMPARE}`;
   });
 }
 
@@ -278,6 +316,7 @@ interface TypedChart extends ChartModel {
   moves: TableMoves;
   /** What it was made from. */
   input: Fields | undefined;
+  notes: readonly string[];
 }
 
 function typedChart(stored: ChartModel, update: Fields, options: UpdateOptions, input?: Fields): TypedChart {
@@ -287,19 +326,25 @@ function typedChart(stored: ChartModel, update: Fields, options: UpdateOptions, 
   const isNewType = type !== stored.spec.type;
   // Their data has a form of its own, which other types can't take over cell by cell.
   const ownForms = ["gantt", "custom", update.table ? "donut" : ""];
-  if (!type || (isNewType && ownForms.some((each) => each === type || each === stored.spec.type))) {
+  const hasOwnForm = ownForms.some((each) => each === type || each === stored.spec.type);
+  const arePoints = stored.spec.type === "bubble" && type !== "scatter";
+  if (!type || (isNewType && (hasOwnForm || arePoints))) {
     const charted = modelToChartArgs(stored, input);
     const args = mergeChartArgs(charted, update);
     return { ...build(parseCreateChartInput(args, charted)), moves: NO_MOVES, input: args };
   }
   const retyped = isNewType ? chartOfType(stored, type) : stored;
+  // The slices of a ring are a series without a name.
+  if (isNewType && stored.spec.type === "donut" && !stored.table.categories[0])
+    retyped.table.series = retyped.table.series.map((series) => ({ ...series, name: "" }));
   const { size, annotations } = stored.spec;
   // What the new type doesn't show of the annotations is kept for the way back. Those of points follow them.
   const kept = hasPointX(stored.table) ? undefined : annotations;
   if (isNewType) Object.assign(retyped.spec, withoutUnset({ size, annotations: kept }));
+  const notes = isNewType ? ringNotes(type, retyped.table) : [];
   if (!["table", "gantt", "records", "sort"].some((name) => update[name] !== undefined))
-    return { ...retyped, moves: NO_MOVES, input };
+    return { ...retyped, moves: NO_MOVES, input, notes };
   const typed = applyTableToChart(retyped, sentTable(retyped, update, build, input), palette);
   const moves = movesBetween([retyped.table, firstKeys(retyped.table)], [typed.table, typed.known]);
-  return { table: typed.table, spec: typed.spec ?? retyped.spec, moves, input };
+  return { table: typed.table, spec: typed.spec ?? retyped.spec, moves, input, notes };
 }

@@ -21,6 +21,7 @@ import {
   type TableSeries,
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
+import { isPercentFormat } from "../model/numberFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
 import { seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
@@ -117,7 +118,7 @@ function keepValueFormat(
 }
 
 /** Changes the spec in place: the width of a line would be a frame around bars, and its labels would lie on the names. */
-function leaveLinesBehind(spec: ChartSpec, before: ChartSpec): void {
+export function leaveLinesBehind(spec: ChartSpec, before: ChartSpec): void {
   for (const [id, { values }] of Object.entries(spec.series ?? {})) {
     if (seriesShape(before, id) !== "line" || seriesShape(spec, id) === "line") continue;
     const { position: _, ...label } = values ?? {};
@@ -196,8 +197,9 @@ const isShown = (part: { visible?: boolean } | undefined) => part !== undefined 
 
 function followCellFormats({ axes, formats }: ChartSpec): void {
   const labels = axes?.y?.labels;
-  if (labels && formats?.value === "sheet" && labels.format !== "sheet" && isEmptyRecord(labels.format))
-    labels.format = "sheet";
+  const value = formats?.value;
+  const isUnset = labels && labels.format !== "sheet" && isEmptyRecord(labels.format);
+  if (isUnset && (value === "sheet" || isPercentFormat(value))) labels.format = value;
 }
 
 /** Settings of a point are moved to the category that takes its name. */

@@ -191,7 +191,8 @@ function withTypedDecimals(
   return decimals > formatDecimals(format) ? { ...format, decimals } : format;
 }
 
-const hasUnit = ({ prefix, suffix, magnitude }: NumberFormat) => Boolean(prefix || suffix || magnitude);
+export const hasUnit = ({ prefix, suffix, magnitude }: NumberFormat): boolean =>
+  Boolean(prefix || suffix || magnitude);
 
 const unitOf = ({ decimals: _, grouping: __, ...unit }: NumberFormat): NumberFormat => unit;
 

@@ -1,9 +1,8 @@
 // Figures show in the chart as they were typed, as far as the user hasn't chosen otherwise.
-import { samePlain } from "../../base/plainCopy";
-import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
   type Cell,
   type ChartSpec,
+  cellNumber,
   type FormatValue,
   type NumberFormat,
   pointKey,
@@ -13,20 +12,21 @@ import {
 } from "../../kernel/model/chartModel";
 import { labelKindFormat } from "../../kernel/model/inheritedFormat";
 import {
+  formatDecimals,
   isPercentFormat,
   NO_FORMAT_DECIMALS,
-  smallFigureDecimals,
+  roundFigure,
   typedDecimals,
 } from "../../kernel/model/numberFormat";
-import { seriesShape } from "../../kernel/model/seriesSettings";
+import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
+import { figureFormats } from "./notationChange";
 
 /** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
   const figures = table.values.flat().filter((cell) => typeof cell === "number");
-  if (smallFigureDecimals(figures) > 0) dropOutgrownMagnitude(spec, previous, table);
   useSheetFormats(spec, table);
   const isFraction = (cell: Cell) => typeof cell === "number" && !Number.isInteger(cell);
   if (!figures.some(isFraction) || previous.values.flat().some(isFraction)) return;
@@ -123,7 +123,8 @@ function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
   const haveUnits = typed.some(({ prefix, suffix, magnitude }) => prefix || suffix || magnitude);
   if (!haveUnits && !typed.some(({ decimals }) => decimals)) return;
   const value = spec.formats?.value;
-  const { followsCells, ...chosen } = typeof value === "object" ? value : {};
+  // A bridge has its sign from its type.
+  const { followsCells, sign: _, ...chosen } = typeof value === "object" ? value : {};
   if (value !== "sheet" && isUnsetFormat(chosen) && (haveUnits || !followsCells)) {
     spec.formats = { ...spec.formats, value: "sheet" };
   }
@@ -136,13 +137,16 @@ export function isUnsetFormat(format: FormatValue | undefined): boolean {
   return !format || (format !== "sheet" && isEmptyRecord(withoutUnset(format)));
 }
 
-/** A chart that began in thousands because of its data stops counting in them when small figures replace that data. */
-function dropOutgrownMagnitude(spec: ChartSpec, previous: Table, table: Table): void {
-  const initial = magnitudeFormat(previous.values.flat());
-  if (!initial.magnitude || magnitudeFormat(table.values.flat()).magnitude) return;
-  if (spec.formats && samePlain(spec.formats.value, initial)) spec.formats.value = {};
-  const labels = spec.axes?.y?.labels;
-  if (labels && samePlain(labels.format, initial)) labels.format = {};
+/** Changes the spec in place: labels in millions print small figures as they are, and not all of them as "£0.0m". */
+export function showSmallFigures(spec: ChartSpec, { series, values }: Table): void {
+  const onAxis = values.filter((_, row) => !isSecondaryLineSeries(spec, series[row].id));
+  const largest = onAxis.flat().reduce((most: number, cell) => Math.max(most, Math.abs(cellNumber(cell))), 0);
+  for (const format of largest === 0 ? [] : figureFormats(spec, false)) {
+    if (typeof format !== "object" || !format.magnitude || format.magnitude < 0) continue;
+    if (roundFigure(largest / 10 ** format.magnitude, formatDecimals(format)) !== 0) continue;
+    for (const name of ["magnitude", "prefix", "suffix", "decimals"] as const) delete format[name];
+    format.followsCells = true;
+  }
 }
 
 export function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {

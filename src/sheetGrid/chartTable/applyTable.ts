@@ -1,4 +1,5 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
+import { leaveLinesBehind } from "../../kernel/factory/chartOfType";
 import {
   type Cell,
   type ChartModel,
@@ -11,11 +12,18 @@ import {
   type TableSeries,
 } from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
+import { seriesShape, setSeriesShape, supportsComboSeries } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
-import { followTypedFormats, inPercentOfChart, withKeptFormats, withoutComputedDigits } from "./applyFormats";
+import {
+  followTypedFormats,
+  inPercentOfChart,
+  showSmallFigures,
+  withKeptFormats,
+  withoutComputedDigits,
+} from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
 import { followAxisBreaks } from "./axisBreaks";
 import { followAxisEnds } from "./axisEnds";
@@ -59,6 +67,7 @@ export function applyTableToChart(
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   hideNewValues(spec, model, table, moves);
+  standAlone(spec, model, table);
   const keepsColor = ({ id }: TableSeries) => moves.series(id) === id || spec.series?.[id]?.color;
   if (type !== "gantt") tellNewSeriesApart({ table, spec }, table.series.filter(keepsColor), palette);
   if (dataRef) spec.data = { ...dataRef };
@@ -78,6 +87,7 @@ export function applyTableToChart(
     hideStepSums(spec, model, table);
   }
   const previous = followNotation(spec, model.table, table, moves);
+  showSmallFigures(spec, table);
   followAxisEnds(spec, previous, table);
   followAxisBreaks(spec, previous, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
@@ -141,6 +151,20 @@ function hideNewValues(
     if (present === undefined || !hidesMostValues(stored, id, previous.values[row])) continue;
     for (const index of added) patchPointSpec(spec, pointKey(present, index), { label: { visible: false } });
   }
+}
+
+/** Changes the spec in place: lines over columns become columns themselves when these are deleted. */
+function standAlone(spec: ChartSpec, before: ChartModel, { series }: Table): void {
+  const areLines = (chart: ChartSpec, among: readonly TableSeries[]) =>
+    among.every(({ id }) => seriesShape(chart, id) === "line");
+  if (!supportsComboSeries(spec) || !areLines(spec, series) || areLines(before.spec, before.table.series))
+    return;
+  for (const { id } of series) setSeriesShape(spec, id, undefined);
+  leaveLinesBehind(spec, before.spec);
+  // The axis was that of the deleted columns.
+  const { y } = spec.axes ?? {};
+  delete y?.min;
+  delete y?.max;
 }
 
 /** True where the user shows only some of a series' values. */

@@ -71,7 +71,7 @@ function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number
 }
 
 /** How the figures of a value axis are printed: all of them, those of a series, and single ones. */
-function figureFormats(spec: ChartSpec, isSecond: boolean): (FormatValue | undefined)[] {
+export function figureFormats(spec: ChartSpec, isSecond: boolean): (FormatValue | undefined)[] {
   const { formats, labels, series = {}, points = {} } = spec;
   const isOnAxis = (seriesId: string) => isSecondaryLineSeries(spec, seriesId) === isSecond;
   // Beside a second axis, the values of lines are its figures.

@@ -52,7 +52,7 @@ export function cellText(table: Table, seriesIndex: number, categoryIndex: numbe
   return figureText(values?.[categoryIndex], formats?.[categoryIndex]);
 }
 
-function figureText(value: Cell | undefined, format: NumberFormat | null | undefined): string {
+export function figureText(value: Cell | undefined, format: NumberFormat | null | undefined): string {
   if (typeof value !== "number" || !format) return plainText(value);
   const decimals = Math.max(format.decimals ?? 0, typedDecimals(value / 10 ** (format.magnitude ?? 0)));
   const text = formatNumber(value, { ...format, decimals }, { forceZero: true });

@@ -1,0 +1,89 @@
+import { expect, test } from "vitest";
+import { labelText, resolveItemLabel } from "../../chart/labels/labelText";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import type { Cell, ChartModel, ChartSpec, NumberFormat } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { openSheet } from "../../testing/openSheet";
+import { chart } from "../../testing/slideElements";
+import { studioToolsOn } from "../../testing/studioTools";
+
+const tableOf = (cells: Cell[]) => ({
+  categories: cells.map((_, i) => `Q${i + 1}`),
+  series: [{ name: "Sales" }],
+  values: [cells],
+});
+
+/** Made by hand, with figures as they are typed into the datasheet. */
+function typed(figures: string[], spec: Partial<ChartSpec> = {}) {
+  const sheet = openSheet(chartOf("clusteredBar", [[1]], { formats: { value: {} }, ...spec }));
+  sheet.paste([
+    ["", ...figures.map((_, i) => `Q${i + 1}`)],
+    ["Sales", ...figures],
+  ]);
+  return studioToolsOn({ elements: [{ ...chart("c", [50, 100, 600, 300]), ...sheet.document.sheet }] });
+}
+
+async function byAgent(figures: number[], unit?: string) {
+  const tools = studioToolsOn();
+  await tools.call("add_chart", { chart_type: "clusteredBar", table: tableOf(figures), unit });
+  return tools;
+}
+
+async function updated(tools: ReturnType<typeof studioToolsOn>, cells: Cell[], unit?: string) {
+  const [{ id }] = elementsOfKind(tools.elements(), "chart");
+  await tools.call("update_chart", { elementId: id, table: tableOf(cells), ...(unit && { unit }) });
+  const [{ table, spec }] = elementsOfKind(tools.elements(), "chart");
+  return { labels: labelsOf({ table, spec }), subtitle: spec.subtitle?.text };
+}
+
+const labelsOf = ({ table, spec }: ChartModel) =>
+  table.values[0].map((value, i) =>
+    labelText(resolveItemLabel({ table, spec }, {}, "segments", table.series[0].id, i), {
+      value: Number(value),
+    }),
+  );
+
+const printing = (format: NumberFormat) => ({ formats: { value: format } });
+const MILLIONS = printing({ magnitude: 6, decimals: 1, prefix: "€", suffix: "M" });
+const PERCENT = printing({ magnitude: -2, suffix: "%" });
+const IN_SUBTITLE = { subtitle: { text: "Revenue, EUR m" } };
+
+test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], string?]>([
+  // A number means what the one in its cell meant.
+  [
+    ["-1.2%", "0.7%", "3.1%", "5.2%"],
+    {},
+    [-1.5, 0.9, 2.8, 0.4],
+    undefined,
+    ["-1.5%", "0.9%", "2.8%", "0.4%"],
+  ],
+  [["0.05", "1.12", "1.04"], PERCENT, ["5%", 118, "104%", 88], undefined, ["5%", "118%", "104%", "88%"]],
+  [["€1,200,000", "€900,000"], {}, [1_300_000, 800_000], undefined, ["€1,300,000", "€800,000"]],
+  [["2600000", "2800000"], MILLIONS, [3_100_000, 900_000], undefined, ["€3.1M", "€0.9M"]],
+  // A text says itself what it is.
+  [["2600000", "2800000"], MILLIONS, ["€3.4M", 2_800_000], undefined, ["€3.4M", "€2.8M"]],
+  [["12.5", "11.8"], IN_SUBTITLE, ["€13.5M", 11.8], undefined, ["13.5", "11.8"], "Revenue, EUR m"],
+  [["12%", "14%"], {}, ["€3.4M", "€2.9M"], undefined, ["€3,400,000", "€2,900,000"]],
+  // The unit is that of all figures.
+  [["5%", "112%"], {}, [5, 112, 88], "%", ["5%", "112%", "88%"]],
+  [["2600000", "2800000"], MILLIONS, [3.1, 2.2], "EUR m", ["€3.1M", "€2.2M"]],
+  [["€1.2M", "€900,000"], {}, [1.3, 0.8], "EUR m", ["€1,300,000", "€800,000"]],
+  [["13%", "14.5%"], {}, [4.1, 3.9], "EUR m", ["4.1", "3.9"], "EUR m"],
+  [["2600000", "2800000"], MILLIONS, [14, 9], "complaints", ["14", "9"], "complaints"],
+  [["2600000", "2800000"], MILLIONS, ["13%", "14%"], "%", ["13%", "14%"]],
+])("typed as %j with %j, then %j in %s", async (before, spec, cells, unit, labels, subtitle) => {
+  expect(await updated(typed(before, spec), cells, unit)).toEqual({ labels, subtitle });
+});
+
+test.each<[string | undefined, Cell[], string | undefined, string[], string?]>([
+  ["EUR m", ["13%", "13.5%", "14%"], "%", ["13.0%", "13.5%", "14.0%"]],
+  ["EUR m", ["13%", "13.5%", "14%"], undefined, ["13.0%", "13.5%", "14.0%"]],
+  ["EUR m", [54, "€61.5M", "1.066 Mrd. €"], undefined, []],
+  ["EUR m", [54, "€61.5M"], undefined, ["54.0", "61.5"], "EUR m"],
+  ["%", ["€4.1M", "€5.2M"], undefined, ["4.1", "5.2"], "€M"],
+  [undefined, [54, "13%"], undefined, ["54", "13"]],
+])("made by an agent in %s, then %j in %s", async (before, cells, unit, labels, subtitle) => {
+  const update = byAgent([54, 57], before).then((tools) => updated(tools, cells, unit));
+  if (labels.length > 0) expect(await update).toEqual({ labels, subtitle });
+  else await expect(update).rejects.toThrow("must be a number");
+});

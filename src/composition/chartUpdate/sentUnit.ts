@@ -1,0 +1,104 @@
+// A number that an agent sends means what a number in that cell meant when it was read. A text says itself what it is.
+// `unit` names the unit of all figures that are sent with it.
+
+import { fieldsOf } from "../../base/fieldsOf";
+import { plainCopy, samePlain } from "../../base/plainCopy";
+import { seriesNames } from "../../chartInput/chartTableToInput";
+import { type Fields, optionalText } from "../../chartInput/inputChecks";
+import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
+import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
+import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { labelFormat } from "./presentInput";
+import { countWithUnit, type Unit, unitIn } from "./units";
+
+/**
+ * The update with its figures in the unit in which agents read those of the chart. If neither cells nor labels have the
+ * one that was sent, the chart comes back without theirs.
+ */
+export function inSentUnit(
+  chart: ChartModel,
+  { unit: given, ...update }: Fields,
+  storedInput?: Fields,
+): [ChartModel, Fields] {
+  const { values, ...table } = fieldsOf(update.table);
+  const rows: unknown[] = Array.isArray(values) ? values : [];
+  const isInside = hasUnitsInside(chart, storedInput);
+  const captions = [storedInput?.unit, chart.spec.subtitle?.text].filter((text) => typeof text === "string");
+  const ofAll = otherUnit(rows.flat(), captions);
+  const unit = optionalText(given, "unit") || (isInside ? undefined : ofAll);
+  const sent = unitIn(unit ?? ofAll ?? "");
+  const own = isInside ? toldUnits(chart).find(({ sign }) => sign === sent.sign) : undefined;
+  const next = { ...update, ...(!own && (unit ?? given) !== undefined && { unit: unit ?? given }) };
+  if (rows.length === 0) return [chart, next];
+
+  const factor = unit && own ? 10 ** (sent.power - own.power) : 1;
+  const names = seriesNames(update.table).map(String);
+  const plain = rows.map((row, r) => {
+    const known = [...(unit ? [unit] : captions), (names.length === rows.length && names[r]) || ""];
+    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, factor)) : row;
+  });
+  const isOther = isInside && sent.sign !== "" && !own;
+  return [isOther ? withoutUnits(chart) : chart, { ...next, table: { ...table, values: plain } }];
+}
+
+/**
+ * Whether cells or labels have the units of the figures. Agents write them beside the figures, in the subtitle: their
+ * labels add no more than "%".
+ */
+export function hasUnitsInside(chart: ChartModel, storedInput?: Fields): boolean {
+  const isOfUser = ({ prefix, suffix, magnitude }: NumberFormat) => prefix || magnitude || suffix !== "%";
+  return !storedInput || unitFormats(chart).some(isOfUser);
+}
+
+function unitFormats(chart: ChartModel): NumberFormat[] {
+  const { formats = [], series } = chart.table;
+  const printed = [...formats.flat(), ...series.map(({ id }) => labelFormat(chart, id))];
+  return printed.flatMap((each) => (each && hasUnit(each) ? each : []));
+}
+
+/** The units in which agents read figures. Those that labels scale are told in full. */
+function toldUnits(chart: ChartModel): Unit[] {
+  return unitFormats(chart).map(({ prefix = "", suffix = "", magnitude = 0 }) => {
+    const { sign, power } = unitIn(`${prefix} ${suffix}`);
+    return { sign, power: magnitude > 0 ? 0 : power };
+  });
+}
+
+/** The unit that all figures have, unless it is a known one. */
+function otherUnit(cells: readonly unknown[], known: readonly string[]): string | undefined {
+  const units = cells.filter((cell) => !isGapOrTotal(cell)).map((cell) => countWithUnit(cell)?.unit);
+  const [unit] = units;
+  const isSame = (other?: string) => unit !== undefined && other !== undefined && isSameUnit(unit, other);
+  return units.every(isSame) && !known.some(isSame) ? unit : undefined;
+}
+
+const isGapOrTotal = (cell: unknown) => cell === null || /^\s*(?:total|e)?\s*$/i.test(String(cell));
+const isSameUnit = (a: string, b: string) => samePlain(unitIn(a), unitIn(b));
+
+function inUnit(cell: unknown, known: readonly string[], factor: number): unknown {
+  const figure = countWithUnit(cell);
+  const isNamed = figure && known.some((caption) => isSameUnit(caption, figure.unit));
+  const count = isNamed ? figure.count : cell;
+  return typeof count === "number" ? Number((count * factor).toPrecision(12)) : cell;
+}
+
+/** The chart without units in the cells and labels of its value axis. */
+function withoutUnits(chart: ChartModel): ChartModel {
+  const { table, spec } = plainCopy(chart);
+  const isOnAxis = (row: number) => !isSecondaryLineSeries(spec, table.series[row].id);
+  // Of 0.125, "12.5%" shows three decimals.
+  const plain = (each: NumberFormat | null) =>
+    each && hasUnit(each) ? { decimals: (each.decimals ?? 0) - (each.magnitude ?? 0) } : each;
+  const formats = table.formats?.map((cells, row) => (isOnAxis(row) ? cells.map(plain) : cells));
+  const { labels, axes, series = {} } = spec;
+  const ofSeries = table.series.flatMap(({ id }, row) => (isOnAxis(row) ? series[id]?.values : []));
+  const showsShares = labelFormatRole(spec, "segments") === "share";
+  const owners = showsShares ? [] : [labels?.segments, labels?.points, axes?.y?.labels, ...ofSeries];
+  for (const owner of [labels?.totals, ...owners])
+    if (typeof owner?.format === "object" && hasUnit(owner.format)) delete owner.format;
+  for (const name of ["value", "total"] as const) {
+    const format = spec.formats?.[name];
+    if (typeof format === "object" && hasUnit(format)) spec.formats = { ...spec.formats, [name]: {} };
+  }
+  return { table: { ...table, ...(formats && { formats }) }, spec };
+}

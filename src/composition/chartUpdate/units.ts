@@ -1,0 +1,43 @@
+// Units are written in many ways: "€1.2M", "1.2 Mio. €" and the subtitle "Revenue, EUR m" name the same one.
+
+import { typedNumber } from "../../sheetGrid/typedCells";
+
+export interface Unit {
+  /** A currency or "%"; else all words, such as "GWh". */
+  sign: string;
+  /** 6 for millions, -2 for percent. */
+  power: number;
+}
+
+const SPELLINGS: readonly [RegExp, string][] = [
+  [/^(?:EUR|euros?)$/i, "€"],
+  [/^(?:USD|US\$)$/, "$"],
+  [/^GBP$/, "£"],
+  [/^percent$/i, "%"],
+];
+const POWERS: readonly [RegExp, number][] = [
+  [/^(?:k|tsd|thousands?)$/i, 3],
+  [/^(?:m|mn|mio|millions?)$/i, 6],
+  [/^(?:bn?|mrd|billions?)$/i, 9],
+];
+
+/** The unit of a figure, or the one that a caption names. */
+export function unitIn(text: string): Unit {
+  const words = text.match(/(?:US)?\p{Sc}|[%‰]|\p{L}+/gu) ?? [];
+  const spelled = words.map((word) => SPELLINGS.find(([pattern]) => pattern.test(word))?.[1] ?? word);
+  const at = spelled.findIndex((word) => /^(?:\p{Sc}|[%‰]|[A-Z]{3})$/u.test(word));
+  if (spelled[at] === "%") return { sign: "%", power: -2 };
+  const powerOf = (word: string) => POWERS.find(([pattern]) => pattern.test(word))?.[1];
+  // In "B2B revenue, EUR m", only the last word is a magnitude.
+  const nearest = [...spelled.slice(at + 1), ...spelled.slice(0, Math.max(0, at)).reverse()];
+  const others = spelled.filter((word) => powerOf(word) === undefined);
+  return { sign: spelled[at] ?? others.join(" "), power: nearest.map(powerOf).find(Boolean) ?? 0 };
+}
+
+/** A text such as "€1.2M", taken apart; undefined where it has no number or no unit. */
+export function countWithUnit(cell: unknown): { count: number; unit: string } | undefined {
+  if (typeof cell !== "string") return undefined;
+  const count = typedNumber(cell.replace(/[^\d.,'’()+−–-]/gu, ""));
+  const unit = cell.replace(/[\d.,'’()+−–-]/gu, "").trim();
+  return count === undefined || !unit ? undefined : { count, unit };
+}
