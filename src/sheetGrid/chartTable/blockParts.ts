@@ -50,7 +50,7 @@ export function hasHeader([first = [], ...others]: GridData): boolean {
   if (!isFilled(corner) && others.some(([name]) => isFilled(name) && !isFigure(name))) return true;
   const below = others.flatMap((line) => line.slice(1));
   const beside = others.map(([name]) => name);
-  return areNamesBesidePeriods(corner, filled, beside) || nameOthers(filled, below);
+  return areBesidePeriods(corner, filled, beside) || nameOthers(filled, below);
 }
 
 export const isFilled = (text: string | undefined) => text !== undefined && text.trim() !== "";
@@ -118,26 +118,23 @@ function countNameColumns(header: readonly string[] | undefined, body: GridData)
   const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
   const [corner = "", ...names] = header ?? [];
   const [first, figures] = [columns[0], columns.slice(1).flat()];
-  const areNamed =
-    !isFilled(corner) || areNamesBesidePeriods(corner, first, names) || areNumbered(first, figures);
-  const hasNames =
-    firstFigures > 1 || (header && columns.length > 1 && areNamed) || isOfNames(first, figures);
+  const areNames = !isFilled(corner) || areBesidePeriods(corner, first, names) || areNumbered(first, figures);
+  const isNamed = header && columns.length > 1 && areNames;
+  const hasNames = firstFigures > 1 || isNamed || isOfNames(first, figures);
   return hasNames ? Math.max(1, firstFigures) : 0;
 }
 
 /** "Shop" is the word for the numbers below it where periods stand beside it, and the other way round. */
-function areNamesBesidePeriods(word: string, numbers: readonly string[], others: readonly string[]): boolean {
-  const periods = others.filter(isFilled);
-  const arePeriods = areYears(periods) || periods.every((text) => !isFigure(text) && namesPeriod(text));
-  const isWord = isFilled(word) && !isFigure(word) && !namesPeriod(word);
-  return isWord && periods.length > 0 && arePeriods && numbers.length > 1 && numbers.every(isWhole);
+function areBesidePeriods(word: string, numbers: readonly string[], others: readonly string[]): boolean {
+  const isPeriod = (text: string) => (isFigure(text) ? isYear(text) : namesPeriod(text));
+  const arePeriods = others.length > 0 && others.every(isPeriod);
+  return arePeriods && !isPeriod(word) && numbers.length > 1 && numbers.every(isWhole);
 }
 
 /** Weeks go up by one, shops from 100 on in most steps. Accounts and postcodes lack the separators of other figures. */
 function areNumbered(numbers: readonly string[], others: readonly string[]): boolean {
-  const steps = numbers.slice(1).map((text, i) => Number(text) - Number(numbers[i]));
-  const isFromHundred =
-    Number(numbers[0]) >= 100 && steps.filter((step) => step === 1).length * 2 > steps.length;
+  const followers = numbers.slice(1).filter((text, i) => Number(text) === Number(numbers[i]) + 1);
+  const isFromHundred = Number(numbers[0]) >= 100 && 2 * followers.length >= numbers.length;
   const areLong = numbers.every((text) => isWhole(text) && text.trim().length > 3);
   const haveSeparators = others.some((text) => /\d[.,'’\s]\d/.test(text));
   return areConsecutive(numbers) || isFromHundred || (areLong && haveSeparators);

@@ -96,10 +96,8 @@ function formerIds(
   }
   const names = new Map(before.map(({ line, name }) => [line, name]));
   assign(({ line, name }) => (names.get(line) === name ? lastIds.get(line) : undefined));
-  const namesakes = groupBy(
-    before.filter(({ id }) => free.has(id)),
-    ({ name }) => name,
-  );
+  const left = before.filter(({ id }) => free.has(id));
+  const namesakes = groupBy(left, ({ name }) => name);
   assign(({ name }) => (name ? namesakes.get(name)?.shift()?.id : undefined));
   assign(({ line }) => lastIds.get(line));
   return found.map((each) => former.get(each));

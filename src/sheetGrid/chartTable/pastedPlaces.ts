@@ -22,13 +22,10 @@ export function withRemarks(block: GridData, [header = [], ...lines]: GridData):
   if (!activities.some(([name]) => name.trim() && former.has(name.trim()))) return block;
   const headers = names.map((name, c) => name || (header[c] ?? ""));
   const isRemark = (text: string) => isFilled(text) && parseGanttDate(text) === null;
-  const added = [...header.keys()].filter(
-    (c) =>
-      c >= names.length &&
-      !headers.includes(header[c]) &&
-      inferColumnKind(header[c]) === "text" &&
-      lines.some((row) => isRemark(row[c])),
-  );
+  const holdsRemarks = (c: number) =>
+    inferColumnKind(header[c]) === "text" && lines.some((row) => isRemark(row[c]));
+  const isBeyond = (c: number) => c >= names.length && !headers.includes(header[c]);
+  const added = [...header.keys()].filter((c) => isBeyond(c) && holdsRemarks(c));
   return [
     [...headers, ...added.map((c) => header[c])],
     ...activities.map((row) => [...row, ...added.map((c) => former.get(row[0].trim())?.[c] ?? "")]),

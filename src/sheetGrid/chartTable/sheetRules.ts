@@ -1,9 +1,7 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
 import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
-import { isFigure } from "../figureText";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
-import { parseSheetCell } from "../typedCells";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
@@ -54,15 +52,11 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
 
 /** What a figure in an empty cell is meant like: the last one in its row, if each row has one unit, else in its column. */
 function figureBeside(table: Table, data: GridData, cell: CellPos): string {
-  const isAmount = (text: string, at: CellPos) => isFigureCell(table, at) && isFigure(text);
+  const isAmount = (text: string, at: CellPos) => /\d/.test(text) && isFigureCell(table, at);
   const rows = data.map((row, r) => row.map((text, c) => (isAmount(text, { r, c }) ? text : "")));
-  const unitOf = (text: string) => {
-    const { prefix = "", suffix = "" } = parseSheetCell(text).format ?? {};
-    return prefix + suffix;
-  };
-  const lastIn = (lines: GridData, line: number) =>
-    lines.every((texts) => new Set(texts.filter(Boolean).map(unitOf)).size < 2) &&
-    lines[line]?.findLast(Boolean);
+  const unitOf = (text: string) => text.replace(/[\d.,'’\s()+−–-]/g, "");
+  const isInOneUnit = (line: string[]) => new Set(line.filter(Boolean).map(unitOf)).size < 2;
+  const lastIn = (lines: GridData, at: number) => lines.every(isInOneUnit) && lines[at]?.findLast(Boolean);
   return lastIn(rows, cell.r) || lastIn(transpose(rows), cell.c) || "";
 }
 

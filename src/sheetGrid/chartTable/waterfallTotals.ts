@@ -99,17 +99,12 @@ export function carryTotalFill(
 }
 
 /** Changes the spec in place: where the sums of all steps are hidden, so are those of the new ones. */
-export function hideStepSums(
-  spec: ChartSpec,
-  { table: previous, spec: old }: ChartModel,
-  table: Table,
-): void {
+export function hideStepSums(spec: ChartSpec, before: ChartModel, table: Table): void {
   const stepsOf = ({ categories, values }: Figures) =>
     [...categories.keys()].filter((c) => c > 0 && !values.some((cells) => isTotalMarker(cells[c])));
-  const steps = stepsOf(previous);
-  const hidden = old.labels?.totals?.exclude?.categories ?? [];
-  const areHidden = steps.length > 0 && steps.every((column) => hidden.includes(column));
-  if (areHidden && spec.labels?.totals) spec.labels.totals.exclude = { categories: stepsOf(table) };
+  const hidden = before.spec.labels?.totals?.exclude?.categories;
+  if (hidden && spec.labels?.totals && stepsOf(before.table).every((column) => hidden.includes(column)))
+    spec.labels.totals.exclude = { categories: stepsOf(table) };
 }
 
 /** The mark of each total that the chart shows: of several in a column, the first. */
