@@ -80,7 +80,7 @@ export function comparedValues(
 
 /**
  * Whether an annotation is true of the chart. What another type has left behind stays stored, but isn't drawn: several
- * bars side by side or lines have no total to compare, and a stack has one for all its series.
+ * lines, or bars side by side, have no total to compare, and a stack has one for all its series.
  */
 export function showsAnnotation(table: Table, spec: ChartSpec, annotation: Annotation): boolean {
   if (!takesAnnotations(spec)) return false;
