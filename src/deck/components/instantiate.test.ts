@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { DEFAULT_THEME } from "../model/factories";
 import { elementSchema, type SlideElement } from "../model/schemas";
 import { fitIconsInDiscs } from "./elementFit";
+import { textStyleOf } from "./elementWords";
 import { componentFromElements } from "./fromElements";
 import { instantiateComponent } from "./instantiate";
 import type { Component } from "./model";
@@ -87,6 +88,20 @@ describe("items", () => {
     expect(fills(named(covered, ".chip"))).toEqual(Array(4).fill("#000000"));
     expect(fills(named(covered, "dim"))).toEqual(["rgba(255, 255, 255, 0.5)"]);
   });
+});
+
+test("a row in a tall frame is as high as its words need", () => {
+  const label = text("label", 0, 0, 100, 60, "Sample", { style: { fontSize: 12 } });
+  const row = { ...legend, fixed: [], item: legend.item && { ...legend.item, elements: [label] } };
+  const drawn = (words: string) => {
+    const items = Array.from({ length: 6 }, () => ({ label: words }));
+    const [first] = instantiateComponent(row, { ...frame, h: 900 }, { items });
+    return { h: first.h, size: textStyleOf(first)?.fontSize };
+  };
+  expect(drawn("Sign the contracts")).toEqual({ h: 90, size: 12 });
+  const long = drawn("Sign the contracts ".repeat(12));
+  expect(long.size).toBeGreaterThan(11);
+  expect(long.h).toBeLessThan(400);
 });
 
 test("every placed element is valid, new, and in the component's group", () => {

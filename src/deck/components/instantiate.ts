@@ -36,8 +36,13 @@ export interface InstantiateOptions {
 
 /** Share of the background that is mixed into items that aren't current. */
 const FADE = 0.6;
-/** Rows of steps, cards or figures fall apart when they are drawn out further than this many times their height. */
+/**
+ * Rows of steps, cards or figures fall apart when they are drawn out further than this many times their height. They
+ * are only where that lets their words be larger.
+ */
 const MOST_ROW_STRETCH = 1.5;
+/** At this share of a size, words look as large. */
+const ALIKE_WORDS = 0.95;
 /** "EUR 1,338 m"; longer ones would be too small on one line. */
 const LONGEST_FIGURE = 12;
 
@@ -48,22 +53,36 @@ export function instantiateComponent(
   content: ComponentContent = {},
   options: InstantiateOptions = {},
 ): SlideElement[] {
-  const placing = new Placing(component, content, options);
-  const place = placeIn(frame, component);
-  const scaleX = place.w / component.box.w;
-  const scaleY = place.h / component.box.h;
-  for (const element of component.fixed) {
-    placing.place(placeScaled(element, place.x, place.y, scaleX, scaleY));
+  const { item, box } = component;
+  const drawAtHeight = (h: number) =>
+    draw(component, { ...frame, y: frame.y + (frame.h - h) / 2, h }, content, options);
+  const isTextRow = item?.axis === "x" && item.elements.some(({ kind }) => kind === "text");
+  const whole = drawAtHeight(frame.h);
+  let h = MOST_ROW_STRETCH * box.h;
+  if (!isTextRow || h >= frame.h) return whole.elements;
+  let row = drawAtHeight(h);
+  while (row.wordScales.some((scale, i) => scale < ALIKE_WORDS * whole.wordScales[i])) {
+    h = Math.min(frame.h, 1.2 * h);
+    row = drawAtHeight(h);
   }
-  if (component.item) placeItems(placing, component.item, place, scaleX, scaleY);
-  return fitIconsInDiscs(fitTexts(placing.placed).elements);
+  return row.elements;
 }
 
-/** A row of texts stands in the middle of a frame that is too tall for it; anything else fills the frame. */
-function placeIn(frame: Frame, { item, box }: Component): Frame {
-  const isTextRow = item?.axis === "x" && item.elements.some(({ kind }) => kind === "text");
-  const h = isTextRow ? Math.min(frame.h, MOST_ROW_STRETCH * box.h) : frame.h;
-  return { ...frame, y: frame.y + (frame.h - h) / 2, h };
+/** `wordScales` tells how much smaller each text was made to fit; 0 where it is still too long. */
+function draw(component: Component, frame: Frame, content: ComponentContent, options: InstantiateOptions) {
+  const placing = new Placing(component, content, options);
+  const scaleX = frame.w / component.box.w;
+  const scaleY = frame.h / component.box.h;
+  for (const element of component.fixed) {
+    placing.place(placeScaled(element, frame.x, frame.y, scaleX, scaleY));
+  }
+  if (component.item) placeItems(placing, component.item, frame, scaleX, scaleY);
+  const { elements, overflow } = fitTexts(placing.placed);
+  const sizeOf = (element: SlideElement) => textStyleOf(element)?.fontSize ?? 1;
+  const wordScales = elements.map((element, i) =>
+    overflow.includes(element.id) ? 0 : sizeOf(element) / sizeOf(placing.placed[i]),
+  );
+  return { elements: fitIconsInDiscs(elements), wordScales };
 }
 
 function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX: number, scaleY: number) {
