@@ -8,7 +8,6 @@ import {
   type Anchor,
   type Cell,
   type ChartModel,
-  type ChartSpec,
   isNumericCell,
   type NumberFormat,
   type Table,
@@ -20,9 +19,9 @@ import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { donutToSeriesTable } from "../../kernel/values/donutTable";
-import { hasPointX, isScatterLike } from "../../kernel/values/pointTable";
+import { isScatterLike } from "../../kernel/values/pointTable";
 import { pointAxesOf } from "../../sheetGrid/chartTable/pointAxes";
-import { cellText, figureText } from "../../sheetGrid/chartTable/sheetData";
+import { figureText } from "../../sheetGrid/chartTable/sheetData";
 
 /**
  * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
@@ -45,31 +44,21 @@ export function presentInput({ chartInput, ...chart }: ChartElement): Fields | u
 /** The table of a chart for agents. A cell with a unit of its own is told as its text. */
 export function toldTable(chart: ChartModel, storedInput?: Fields): ChartInputTable {
   const told = chartTableToInput(chart.table, chart.spec, storedInput);
-  if (chart.spec.type === "harveyBall") return told;
+  const { type } = chart.spec;
+  if (type === "harveyBall") return told;
   const read = readTable(chart);
-  if (hasPointX(read)) return toldPoints(told, read, chart.spec);
-  const table = chart.spec.type === "donut" ? donutToSeriesTable(read) : read;
-  const values = told.values.map((row, r) =>
-    row.map((cell, c) => {
-      const isText = typeof cell === "number" && hasUnit(table.formats?.[r]?.[c] ?? {});
-      return isText ? cellText(table, r, c) : cell;
-    }),
-  );
-  return { ...told, values };
-}
-
-/** Of points, agents read the percentages as such. */
-function toldPoints({ categories, series, values }: ChartInputTable, read: Table, spec: ChartSpec) {
-  const { xFormat } = pointAxesOf(spec);
+  const { formats = [] } = type === "donut" ? donutToSeriesTable(read) : read;
+  // Points have one format for each axis.
+  const { xFormat } = isScatterLike(type) ? pointAxesOf(chart.spec) : {};
+  const ofPoints = type === "bubble" ? [xFormat, formats[0]?.[0]] : formats.map(([format]) => format);
   const text = <T extends Cell>(cell: T, format?: NumberFormat | null) =>
-    isNumericCell(cell) && isPercentFormat(format) ? figureText(Number(cell), format) : cell;
-  const ofRows = (read.formats ?? []).map(([format]) => format);
-  const isBubble = spec.type === "bubble";
-  const formats = isBubble ? [xFormat, ofRows[0]] : ofRows;
+    format && hasUnit(format) && isNumericCell(cell) ? figureText(Number(cell), format) : cell;
   return {
-    series,
-    categories: isBubble ? categories : categories.map((x) => text(x, xFormat)),
-    values: values.map((row, r) => row.map((cell) => text(cell, formats[r]))),
+    ...told,
+    categories: type === "scatter" ? told.categories.map((x) => text(x, xFormat)) : told.categories,
+    values: told.values.map((row, r) =>
+      row.map((cell, c) => text(cell, isScatterLike(type) ? ofPoints[r] : formats[r]?.[c])),
+    ),
   };
 }
 

@@ -30,8 +30,9 @@ export function sentTable(stored: ChartModel, update: Fields, build: Build, form
   // New figures are sorted again. A chart in any other order has it from its user.
   const usual = former ? former.sort : "none";
   const isSorted = samePlain(build(inputOf({ ...charted, sort: usual })).table.values, stored.table.values);
-  // The same figures in another order are sent for the order.
-  const isReordered = samePlain(figuresByName(merged.table), figuresByName(charted.table));
+  // The same names in another order are sent for the order.
+  const [old, now] = [charted, merged].map(({ table }) => listOf(fieldsOf(table).categories).map(String));
+  const isReordered = !samePlain(old, now) && samePlain(old.toSorted(), now.toSorted());
   const input = inputOf({ ...merged, sort: update.sort ?? (isSorted && !isReordered ? usual : "none") });
   if (input.chart_type === "custom") return build(input).table;
   if (input.chart_type === "gantt") return withNewPlan(stored, build(input));
@@ -40,13 +41,6 @@ export function sentTable(stored: ChartModel, update: Fields, build: Build, form
   const table = tableWithIds({ table: withTexts(sorted, takesTexts ? update.table : undefined) });
   const { spec } = stored;
   return typedTable(stored, { table: spec.type === "donut" ? seriesToDonutTable(table) : table, spec });
-}
-
-function figuresByName(table: unknown): Fields {
-  const { categories, values } = fieldsOf(table);
-  const rows: unknown[][] = Array.isArray(values) ? values : [];
-  const columns: unknown[] = Array.isArray(categories) ? categories : [];
-  return Object.fromEntries(columns.map((name, i) => [name, rows.map((row) => row[i])]));
 }
 
 /** Texts such as "€1.2M" as numbers, for checks that only know these. */
@@ -63,13 +57,12 @@ function withNumbers(update: Fields): Fields {
 /** The checked table with its cells as they were sent, where that was a text. */
 function withTexts(table: ChartInputTable, sent: unknown): ChartInputTable {
   const { categories, values } = fieldsOf(sent);
-  const listed = (list: unknown): unknown[] => (Array.isArray(list) ? list : []);
-  const columns = listed(categories).map(String);
+  const columns = listOf(categories).map(String);
   const names = seriesNames(sent);
   // Rows may hold categories, too.
-  const rows = listed(values).length === names.length ? listed(values) : [];
+  const rows = listOf(values).length === names.length ? listOf(values) : [];
   const cells = table.values.map((row, r) => {
-    const texts = listed(rows[names.indexOf(table.series[r].name)]);
+    const texts = listOf(rows[names.indexOf(table.series[r].name)]);
     return row.map((cell, c) => {
       const text = texts[columns.indexOf(table.categories[c])];
       return typeof text === "string" && typeof cell === "number" ? text : cell === "total" ? "e" : cell;
@@ -77,3 +70,5 @@ function withTexts(table: ChartInputTable, sent: unknown): ChartInputTable {
   });
   return { ...table, values: cells };
 }
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);

@@ -87,3 +87,16 @@ test.each<[string | undefined, Cell[], string | undefined, string[], string?]>([
   if (labels.length > 0) expect(await update).toEqual({ labels, subtitle });
   else await expect(update).rejects.toThrow("must be a number");
 });
+
+test("a subtitle of the user's own stays under another unit, and the answer says so", async () => {
+  const tools = typed(["54", "57"], IN_SUBTITLE);
+  const [labels, subtitle] = [["13%", "14%"], "Revenue, EUR m"];
+  expect(await updated(tools, [13, 14], "%")).toEqual({ labels, subtitle });
+  const { notes } = await tools.call("update_chart", {
+    elementId: "c",
+    table: tableOf([54, 57]),
+    unit: "USD m",
+  });
+  expect(notes).toEqual([expect.stringContaining(`the subtitle "${subtitle}"`)]);
+  expect(await updated(tools, ["€54M", "€57M"])).toEqual({ labels: ["54", "57"], subtitle });
+});

@@ -7,7 +7,7 @@ import { seriesNames } from "../../chartInput/chartTableToInput";
 import { type Fields, optionalText } from "../../chartInput/inputChecks";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
-import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { isSecondaryLineSeries, seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { labelFormat } from "./presentInput";
 import { countWithUnit, type Unit, unitIn } from "./units";
 
@@ -21,10 +21,12 @@ export function inSentUnit(
   storedInput?: Fields,
 ): [ChartModel, Fields] {
   const { values, ...table } = fieldsOf(update.table);
-  const rows: unknown[] = Array.isArray(values) ? values : [];
+  // The cells of a plan are dates.
+  const hasFigures = Array.isArray(values) && (update.chart_type ?? chart.spec.type) !== "gantt";
+  const rows: unknown[] = hasFigures ? values : [];
   const isInside = hasUnitsInside(chart, storedInput);
-  const captions = [storedInput?.unit, chart.spec.subtitle?.text].filter((text) => typeof text === "string");
-  const ofAll = otherUnit(rows.flat(), captions);
+  const caption = String(storedInput?.unit || (chart.spec.subtitle?.text ?? ""));
+  const ofAll = otherUnit(rows.flat(), caption);
   const unit = optionalText(given, "unit") || (isInside ? undefined : ofAll);
   const sent = unitIn(unit ?? ofAll ?? "");
   const own = isInside ? toldUnits(chart).find(({ sign }) => sign === sent.sign) : undefined;
@@ -33,9 +35,13 @@ export function inSentUnit(
 
   const factor = unit && own ? 10 ** (sent.power - own.power) : 1;
   const names = seriesNames(update.table).map(String);
+  const lines = chart.table.series.filter(({ id }) => isSecondaryLineSeries(chart.spec, id));
   const plain = rows.map((row, r) => {
-    const known = [...(unit ? [unit] : captions), (names.length === rows.length && names[r]) || ""];
-    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, factor)) : row;
+    const name = names.length === rows.length ? names[r] : "";
+    // A line over columns has a unit of its own.
+    const times = lines.some((line) => line.name === name) ? 1 : factor;
+    const known = [unit ?? caption, name];
+    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, times)) : row;
   });
   const isOther = isInside && sent.sign !== "" && !own;
   return [isOther ? withoutUnits(chart) : chart, { ...next, table: { ...table, values: plain } }];
@@ -64,12 +70,12 @@ function toldUnits(chart: ChartModel): Unit[] {
   });
 }
 
-/** The unit that all figures have, unless it is a known one. */
-function otherUnit(cells: readonly unknown[], known: readonly string[]): string | undefined {
+/** The unit that all figures have, unless the caption names it. */
+function otherUnit(cells: readonly unknown[], caption: string): string | undefined {
   const units = cells.filter((cell) => !isGapOrTotal(cell)).map((cell) => countWithUnit(cell)?.unit);
   const [unit] = units;
   const isSame = (other?: string) => unit !== undefined && other !== undefined && isSameUnit(unit, other);
-  return units.every(isSame) && !known.some(isSame) ? unit : undefined;
+  return units.every(isSame) && !isSame(caption) ? unit : undefined;
 }
 
 const isGapOrTotal = (cell: unknown) => cell === null || /^\s*(?:total|e)?\s*$/i.test(String(cell));
@@ -91,9 +97,11 @@ function withoutUnits(chart: ChartModel): ChartModel {
     each && hasUnit(each) ? { decimals: (each.decimals ?? 0) - (each.magnitude ?? 0) } : each;
   const formats = table.formats?.map((cells, row) => (isOnAxis(row) ? cells.map(plain) : cells));
   const { labels, axes, series = {} } = spec;
-  const ofSeries = table.series.flatMap(({ id }, row) => (isOnAxis(row) ? series[id]?.values : []));
+  const ofSeries = table.series.flatMap(({ id }, row) =>
+    isOnAxis(row) ? [series[id]?.values, labels?.[seriesLabelKind(spec, id)]] : [],
+  );
   const showsShares = labelFormatRole(spec, "segments") === "share";
-  const owners = showsShares ? [] : [labels?.segments, labels?.points, axes?.y?.labels, ...ofSeries];
+  const owners = showsShares ? [] : [axes?.y?.labels, ...ofSeries];
   for (const owner of [labels?.totals, ...owners])
     if (typeof owner?.format === "object" && hasUnit(owner.format)) delete owner.format;
   for (const name of ["value", "total"] as const) {

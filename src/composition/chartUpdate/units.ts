@@ -16,14 +16,14 @@ const SPELLINGS: readonly [RegExp, string][] = [
   [/^percent$/i, "%"],
 ];
 const POWERS: readonly [RegExp, number][] = [
-  [/^(?:k|tsd|thousands?)$/i, 3],
+  [/^(?:[kKT]|[Tt]sd|[Tt]housands?)$/, 3],
   [/^(?:m|mn|mio|millions?)$/i, 6],
   [/^(?:bn?|mrd|billions?)$/i, 9],
 ];
 
 /** The unit of a figure, or the one that a caption names. */
 export function unitIn(text: string): Unit {
-  const words = text.match(/(?:US)?\p{Sc}|[%‰]|\p{L}+/gu) ?? [];
+  const words = text.match(/[TkKMm](?=EUR\b)|(?:US)?\p{Sc}|[%‰]|\p{L}+/gu) ?? [];
   const spelled = words.map((word) => SPELLINGS.find(([pattern]) => pattern.test(word))?.[1] ?? word);
   const at = spelled.findIndex((word) => /^(?:\p{Sc}|[%‰]|[A-Z]{3})$/u.test(word));
   if (spelled[at] === "%") return { sign: "%", power: -2 };

@@ -344,6 +344,73 @@ test("a slice of a ring is highlighted like a series", async () => {
   expect(now().table.series).toEqual(series);
 });
 
+test("slices stand in the order in which they are sent, also where they were sorted", async () => {
+  const { update, now } = withChart(chartOf("donut", [[4], [9], [2]]));
+  const names = () =>
+    now()
+      .table.series.map(({ name }) => name.at(-1))
+      .join("");
+  await update({ sort: "value" });
+  expect(names()).toBe("213");
+  const categories = ["Series 3", "Series 1", "Series 2"];
+  await update({ table: { categories, series: [{ name: "Share" }], values: [[2, 4, 9]] } });
+  expect(names()).toBe("312");
+});
+
+test("a ring without a name becomes bars without one", async () => {
+  const ring = chartOf("donut", [[4], [3]]);
+  ring.table.categories = [""];
+  const { update, now } = withChart(ring);
+  await update({ chart_type: "stackedBar" });
+  expect(now().table.series.map(({ name }) => name)).toEqual([""]);
+});
+
+test("bubbles become bars of all their figures", async () => {
+  const model = chartOf("bubble", [[12, 30]]);
+  Object.assign(model.table.series[0], { x: [4, 9], pointLabels: ["A", "B"], sizes: [40, 95] });
+  model.table.categories = [];
+  const { update, now } = withChart(model);
+  await update({ chart_type: "clusteredBar" });
+  expect(now().table.values).toEqual([
+    [4, 9],
+    [12, 30],
+    [40, 95],
+  ]);
+});
+
+test("two series of points are named in a legend", async () => {
+  const model = chartOf("scatter", [[12, 30]]);
+  Object.assign(model.table.series[0], { x: [20, 45] });
+  model.table.categories = [];
+  const { update, now } = withChart(model, newStyle());
+  const series = ["Series 1", "Bikes"].map((name) => ({ name }));
+  const values = [
+    [12, 30],
+    [14, 17],
+  ];
+  await update({ table: { categories: ["20", "45"], series, values } });
+  const drawing = document.createElement("div");
+  liveChart(drawing, now());
+  for (const { name } of series) expect(drawing.textContent).toContain(name);
+});
+
+test("the answer names what another type doesn't show", async () => {
+  const annotations = [{ type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } }] as const;
+  const values = [
+    [40, 44],
+    [60, 66],
+  ];
+  const { update } = withChart(chartOf("stackedBar", values, { annotations: [...annotations] }));
+  for (const [chart_type, ...notes] of [
+    ["clusteredBar", "Hidden delta annotation (A→B)"],
+    ["stackedBar"],
+    ["donut", "the other categories are left out", "annotations do not apply to a donut chart"],
+  ])
+    expect((await update({ chart_type })).notes ?? []).toEqual(
+      notes.map((note) => expect.stringContaining(note)),
+    );
+});
+
 test("a new total looks like the others of a bridge made by hand", async () => {
   const { update, now } = withChart(chartOf("waterfall", [[48, 6, -3, "total"]]));
   const table = { categories: ["A", "B", "Sum", "C", "D"], series: [{ name: "Series 1" }] };
@@ -664,6 +731,13 @@ test.each([
   expect(now().spec.annotations?.map(withoutUnset)).toEqual([{ ...arrow, mode: "abs" }]);
 });
 
+test("an arrow from a loss stays as it is while only the title changes", async () => {
+  const arrow = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } } as const;
+  const { update, now } = withChart(chartOf("clusteredBar", [[-40, 60]], { annotations: [arrow] }));
+  await update({ title: "From loss to profit" });
+  expect(now().spec.annotations).toEqual([arrow]);
+});
+
 describe("typed percentages stay percentages", () => {
   const percent = { magnitude: -2, suffix: "%" };
   const typed = (type: ChartModel["spec"]["type"], values: number[][]) => {
@@ -695,6 +769,12 @@ describe("typed percentages stay percentages", () => {
     await update({ annotations: [{ kind: "delta", mode: "abs", from, to }] });
     expect(now().spec.annotations?.[0]).toMatchObject({ mode: "abs" });
     expect(now().spec.annotations?.[0].label?.format).toBeUndefined();
+  });
+
+  test("in what the answer says of them", async () => {
+    const arrow = { kind: "delta", mode: "abs", from: { category_index: 0 }, to: { category_index: 1 } };
+    const { facts } = await typed("clusteredBar", [[0.46, 0.31]]).update({ annotations: [arrow] });
+    expect(facts).toEqual(["Delta A→B: -15 pts"]);
   });
 
   test("in a ring, and in bars that were one", async () => {

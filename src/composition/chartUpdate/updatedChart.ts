@@ -148,10 +148,13 @@ export function updatedChart(
     const isExplained = !(name in CHART_INPUT_SCHEMA.properties) || notes.some((note) => note.includes(name));
     if (isExplained || name === "gantt") continue;
     const { [name]: _, ...others } = looks;
-    if (!samePlain(withLooks(others).spec, changed.spec)) continue;
-    notes.push(noEffectNote(name, update, changed.spec.subtitle?.text));
-    // Or it would come with a later update that is about something else.
-    next[name] = storedInput?.[name];
+    const subtitle = changed.spec.subtitle?.text;
+    if (samePlain(withLooks(others).spec, changed.spec)) {
+      notes.push(noEffectNote(name, update, subtitle));
+      // Or it would come with a later update that is about something else.
+      next[name] = storedInput?.[name];
+    } else if (name === "unit" && subtitle && ![looks.unit, looks.subtitle].includes(subtitle))
+      notes.push(`the subtitle "${subtitle}" stays: send subtitle if that names another unit`);
   }
   return { ...changed, facts: factsOf(changed, args, build), notes: [...new Set(notes)], args: next };
 }

@@ -50,6 +50,21 @@ const TYPES: readonly ChartType[] = [
 ];
 const ORIENTATIONS: readonly ChartOrientation[] = ["bottom", "right"];
 
+test("the total columns of a bridge of percentages print percentages", () => {
+  const series = [{ id: "B", name: "Beta" }];
+  const table = { categories: ["a", "b", "c"], series, values: [[120, 30, "e"]] };
+  const model = buildChartModel({ chartType: "waterfall", table });
+  const data = buildGridData(model.table);
+  data[1].splice(1, 2, "12%", "1.5%");
+  const { table: now, spec = model.spec } = applyTableToChart(
+    model,
+    buildTableFromSheet(data, model.table),
+    DEFAULT_PALETTE,
+  );
+  const labels = printed({ table: now, spec });
+  expect([labels["totals:0"], labels["totals:2"]]).toEqual(["12%", "13.5%"]);
+});
+
 test("the total columns of a waterfall keep their separators, and have the decimals that they need", () => {
   const series = [{ id: "B", name: "Beta" }];
   const table = { categories: ["a", "b", "c", "d", "e"], series, values: [[1200, 300, "e", 100, "e"]] };

@@ -39,6 +39,41 @@ const labelsOf = ({ table, spec }: ChartModel) =>
     }),
   );
 
+test.each([
+  [
+    ["14", "9"],
+    ["14", "9"],
+  ],
+  [
+    ["1.5", "0.9"],
+    ["1.5", "0.9"],
+  ],
+  [
+    ["12%", "9%"],
+    ["12%", "9%"],
+  ],
+  [
+    ["2100000", "9"],
+    ["€2.1M", "€0.0M"],
+  ],
+])("labels in millions print %j as %j", (figures, labels) => {
+  const model = withFigures(starter("clusteredBar"), ["3400000", "2600000"]);
+  model.spec.formats = { value: { magnitude: 6, decimals: 1, prefix: "€", suffix: "M" } };
+  expect(labelsOf(withFigures(model, figures))).toEqual(labels);
+});
+
+test("a line becomes columns when those below it are deleted", () => {
+  const model = edited(starter("clusteredBar"), (data) =>
+    data.splice(0, data.length, ["", "a", "b"], ["Sales", "800", "900"], ["Margin", "12", "14"]),
+  );
+  const [, margin] = model.table.series;
+  model.spec.series = { [margin.id]: { shape: "line", axis: "y2", outline: { width: 2 } } };
+  model.spec.axes = { ...model.spec.axes, y: { ...model.spec.axes?.y, min: 0, max: 1600 } };
+  const { spec } = edited(model, (data) => data.splice(1, 1));
+  expect(spec.series?.[margin.id]).toBeUndefined();
+  expect(spec.axes?.y?.max).toBeUndefined();
+});
+
 test("a changed value leaves the spec alone, and the sheet's layout stays behind", () => {
   const { table, hasNewSpec } = edited(starter("bar"), (data) => data[2].splice(1, 1, "1,200"));
   expect([table.values[0][0], table.sheetLayout, hasNewSpec]).toEqual([1200, undefined, false]);

@@ -155,10 +155,10 @@ function hideNewValues(
 
 /** Changes the spec in place: lines over columns become columns themselves when these are deleted. */
 function standAlone(spec: ChartSpec, before: ChartModel, { series }: Table): void {
-  const areLines = (chart: ChartSpec, among: readonly TableSeries[]) =>
-    among.every(({ id }) => seriesShape(chart, id) === "line");
-  if (!supportsComboSeries(spec) || !areLines(spec, series) || areLines(before.spec, before.table.series))
-    return;
+  const hasBars = (chart: ChartSpec, among: readonly TableSeries[]) =>
+    among.some(({ id }) => seriesShape(chart, id) === "bar");
+  const isLeft = series.length > 0 && hasBars(before.spec, before.table.series) && !hasBars(spec, series);
+  if (!supportsComboSeries(spec) || !isLeft) return;
   for (const { id } of series) setSeriesShape(spec, id, undefined);
   leaveLinesBehind(spec, before.spec);
   // The axis was that of the deleted columns.
