@@ -72,7 +72,7 @@ export function updatedChart(
   const stored = withComputedGrowth(migrateChartModel(chart).model);
   if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, given);
   if (isEmptyRecord(given)) fail("say what to change, for example title or table");
-  const [unlabelled, update] = inSentUnit(stored, given, storedInput);
+  const [target, update] = inSentUnit(stored, given, storedInput);
   /** Annotations that aren't sent are those of the chart. */
   const built = (model: ChartModel, charted: ChartInputData, args: Fields, annotations?: unknown) => {
     const input = parseCreateChartInput({ ...args, annotations }, charted);
@@ -83,7 +83,7 @@ export function updatedChart(
 
   const charted = modelToChartArgs(stored, storedInput);
   const before = built(stored, charted, charted);
-  const typed = typedChart(unlabelled, update, { build, palette }, storedInput);
+  const typed = typedChart(target, update, { build, palette }, storedInput);
   const args = modelToChartArgs(typed, typed.input);
   const usual = built(typed, args, args);
   // New series would change the colours of the others, and a new name those that were sent for the old one.
