@@ -9,6 +9,7 @@ test.each<[number[], string | undefined, string, { thousands: boolean; decimals?
   [[0.2, 0.5], undefined, "#,##0.0"],
   [[0], undefined, "#,##"],
   [[19.5, 17.1, 14.2], "%", "#,##0.0%"],
+  [[98.2, 99.6, 100, 97.4], "%", "#,##0.0%"],
   [[1.95, 3.4], undefined, "#,##0.00"],
   [[12.5, 250.5], undefined, "#,##"],
   [[14.205, 13.79, 13.55, 13.742], "TWh", "#,##0.0"],

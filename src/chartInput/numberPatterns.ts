@@ -51,7 +51,8 @@ function chooseNumberPattern(
   }
   // Short figures print as they were given, as the words beside the chart have them.
   const given = Math.max(0, ...nonZero.map(typedDecimals));
-  if (use === "figures" && given <= 2 && largest * 10 ** given < 1000) decimals = Math.max(decimals, given);
+  const isShort = (value: number) => Math.abs(value) * 10 ** typedDecimals(value) < 1000;
+  if (use === "figures" && given <= 2 && nonZero.every(isShort)) decimals = Math.max(decimals, given);
   const pattern = (decimals > 0 ? `#,##0.${"0".repeat(decimals)}` : "#,##") + suffix;
   const vanishing =
     decimals > 0 ? nonZero.find((value) => Math.round(Math.abs(value) * 10 ** decimals) === 0) : undefined;

@@ -36,9 +36,9 @@ async function updated(tools: ReturnType<typeof studioToolsOn>, cells: Cell[], u
   return { labels: labelsOf({ table, spec }), subtitle: spec.subtitle?.text };
 }
 
-const labelsOf = ({ table, spec }: ChartModel) =>
-  table.values[0].map((value, i) =>
-    labelText(resolveItemLabel({ table, spec }, {}, "segments", table.series[0].id, i), {
+const labelsOf = ({ table, spec }: ChartModel, row = 0, family: "segments" | "points" = "segments") =>
+  table.values[row].map((value, i) =>
+    labelText(resolveItemLabel({ table, spec }, {}, family, table.series[row].id, i), {
       value: Number(value),
     }),
   );
@@ -64,7 +64,19 @@ test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], s
   [["2600000", "2800000"], MILLIONS, ["€3.4M", 2_800_000], undefined, ["€3.4M", "€2.8M"]],
   [["12.5", "11.8"], IN_SUBTITLE, ["€13.5M", 11.8], undefined, ["13.5", "11.8"], "Revenue, EUR m"],
   [["12%", "14%"], {}, ["€3.4M", "€2.9M"], undefined, ["€3,400,000", "€2,900,000"]],
+  [
+    ["€1,200,000", "€1,500,000"],
+    {},
+    ["€1,200,000", "€1,500,000", "€2.1m"],
+    undefined,
+    ["€1,200,000", "€1,500,000", "€2,100,000"],
+  ],
+  [["€1,200,000", "€1,500,000"], {}, ["EUR 1.2m", "2,1 Mio. €"], undefined, ["€1,200,000", "€2,100,000"]],
+  [["€1,200,000", "€1,500,000"], {}, ["1.310,5 T€", "1,310.5 k€"], undefined, ["€1,310,500", "€1,310,500"]],
+  [["1,200 k€", "1,500 k€"], {}, ["1,310.5 k€", "€1.4m"], undefined, ["1,310.5 k€", "1,400.0 k€"]],
   // The unit is that of all figures.
+  [["€1,200,000", "€1,500,000"], {}, [1310.5, 990], "T€", ["€1,310,500", "€990,000"]],
+  [["€1,200,000", "€1,500,000"], {}, ["1,310.5", "990.0"], "EUR k", ["€1,310,500", "€990,000"]],
   [["5%", "112%"], {}, [5, 112, 88], "%", ["5%", "112%", "88%"]],
   [["2600000", "2800000"], MILLIONS, [3.1, 2.2], "EUR m", ["€3.1M", "€2.2M"]],
   [["€1.2M", "€900,000"], {}, [1.3, 0.8], "EUR m", ["€1,300,000", "€800,000"]],
@@ -100,3 +112,41 @@ test("a subtitle of the user's own stays under another unit, and the answer says
   expect(notes).toEqual([expect.stringContaining(`the subtitle "${subtitle}"`)]);
   expect(await updated(tools, ["€54M", "€57M"])).toEqual({ labels: ["54", "57"], subtitle });
 });
+
+test.each([[[10, 25]], [["10%", "25%"]]])(
+  "a line of percentages over amounts, sent as %j, prints these, and the amounts keep their unit",
+  async (growth) => {
+    const amounts = ["1,310.5 k€", "1,250.0 k€"];
+    const { call, elements } = typed(amounts);
+    const { series, values, ...categories } = (await call("get_slide")).elements[0].chartInput.table;
+    const name = "Growth, %";
+    const table = { ...categories, series: [...series, { name }], values: [...values, growth] };
+    await call("update_chart", { elementId: "c", table, line_series: [name] });
+    const [chart] = elementsOfKind(elements(), "chart");
+    expect([labelsOf(chart), labelsOf(chart, 1, "points")]).toEqual([amounts, ["10%", "25%"]]);
+  },
+);
+
+test.each([
+  ["%", [42.5, 40], "EUR m"],
+  ["EUR k", [980, 1230], "EUR m"],
+  ["EUR m", [54, 57], "%"],
+])(
+  "an arrow over figures in %s, %j, prints its change in %s when these are sent",
+  async (unit, before, other) => {
+    const [from, to] = [0, 1].map((category_index) => ({ category_index }));
+    const annotations = [{ kind: "delta", from, to, mode: "abs" }];
+    const add = (figures: number[], inUnit: string) => {
+      const tools = studioToolsOn();
+      const input = { chart_type: "clusteredBar", table: tableOf(figures), unit: inUnit, annotations };
+      return tools.call("add_chart", input).then(() => tools);
+    };
+    const now = [0.98, 1.23];
+    const tools = await add(before, unit);
+    await updated(tools, now, other);
+    const [changed, fresh] = [tools, await add(now, other)].map(
+      ({ elements }) => elementsOfKind(elements(), "chart")[0].spec.annotations,
+    );
+    expect(changed).toEqual(fresh);
+  },
+);

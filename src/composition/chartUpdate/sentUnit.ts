@@ -29,7 +29,8 @@ export function inSentUnit(
   const ofAll = otherUnit(rows.flat(), caption);
   const unit = optionalText(given, "unit") || (isInside ? undefined : ofAll);
   const sent = unitIn(unit ?? ofAll ?? "");
-  const own = isInside ? toldUnits(chart).find(({ sign }) => sign === sent.sign) : undefined;
+  const told = isInside ? toldUnits(chart) : [];
+  const own = told.find(({ sign }) => sign === sent.sign);
   const next = { ...update, ...(!own && (unit ?? given) !== undefined && { unit: unit ?? given }) };
   if (rows.length === 0) return [chart, next];
 
@@ -41,7 +42,7 @@ export function inSentUnit(
     // A line over columns has a unit of its own.
     const times = lines.some((line) => line.name === name) ? 1 : factor;
     const known = [unit ?? caption, name];
-    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, times)) : row;
+    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, told, times)) : row;
   });
   const isOther = isInside && sent.sign !== "" && !own;
   return [isOther ? withoutUnits(chart) : chart, { ...next, table: { ...table, values: plain } }];
@@ -72,7 +73,9 @@ function toldUnits(chart: ChartModel): Unit[] {
 
 /** The unit that all figures have, unless the caption names it. */
 function otherUnit(cells: readonly unknown[], caption: string): string | undefined {
-  const units = cells.filter((cell) => !isGapOrTotal(cell)).map((cell) => countWithUnit(cell)?.unit);
+  const units = cells
+    .filter((cell) => !isGapOrTotal(cell))
+    .map((cell) => countWithUnit(cell)?.unit || undefined);
   const [unit] = units;
   const isSame = (other?: string) => unit !== undefined && other !== undefined && isSameUnit(unit, other);
   return units.every(isSame) && !isSame(caption) ? unit : undefined;
@@ -81,11 +84,17 @@ function otherUnit(cells: readonly unknown[], caption: string): string | undefin
 const isGapOrTotal = (cell: unknown) => cell === null || /^\s*(?:total|e)?\s*$/i.test(String(cell));
 const isSameUnit = (a: string, b: string) => samePlain(unitIn(a), unitIn(b));
 
-function inUnit(cell: unknown, known: readonly string[], factor: number): unknown {
+function inUnit(cell: unknown, known: readonly string[], told: readonly Unit[], factor: number): unknown {
+  const times = (count: number, by: number) => Number((count * by).toPrecision(12));
+  if (typeof cell === "number") return times(cell, factor);
   const figure = countWithUnit(cell);
-  const isNamed = figure && known.some((caption) => isSameUnit(caption, figure.unit));
-  const count = isNamed ? figure.count : cell;
-  return typeof count === "number" ? Number((count * factor).toPrecision(12)) : cell;
+  if (!figure) return cell;
+  if (!figure.unit || known.some((caption) => isSameUnit(caption, figure.unit)))
+    return times(figure.count, factor);
+  // The datasheet would read "€2.1m" as two euros.
+  const { sign, power } = unitIn(figure.unit);
+  const other = told.find((unit) => unit.sign === sign && unit.power !== power);
+  return other ? times(figure.count, 10 ** (power - other.power)) : cell;
 }
 
 /** The chart without units in the cells and labels of its value axis. */

@@ -40,7 +40,7 @@ export function typedTable(stored: ChartModel, sent: ChartModel): SheetTable {
   const grid = after.grid.map((row, r) => {
     if (isPoints && r === 0) return before.grid[0];
     const former = before.grid[rows[r]] ?? [];
-    const ofRow = usualFigure(former.slice(1)) ?? ofChart;
+    const ofRow = usualFigure(former.slice(1)) ?? figureNamed(after.names[r], ofChart);
     const cells = row.map((text, c) => {
       const old = former[columns[c]] ?? "";
       // Agents don't see the totals of shares.
@@ -80,6 +80,11 @@ function usualFigure(cells: readonly string[]): string | undefined {
   const figures = cells.filter((text) => typedNumber(text) !== undefined);
   const units = new Set(figures.map((text) => JSON.stringify(unitIn(text))));
   return units.size > 1 ? "" : figures[0];
+}
+
+/** What a new series is read like: the others, unless its name has a unit of its own, as "Growth, %" beside amounts. */
+function figureNamed(name: string, others = ""): string {
+  return unitIn(name).sign === "%" && unitIn(others).sign ? "0%" : others;
 }
 
 /** The rows of the datasheet with the names by which agents know them. */

@@ -21,7 +21,7 @@ test.each([
   ["-€4.1M", { count: -4.1, unit: "€M" }],
   ["(4.1) %", { count: -4.1, unit: "%" }],
   ["12,5 Mio. €", { count: 12.5, unit: "Mio €" }],
-  ["1,200", undefined],
+  ["1,200", { count: 1200, unit: "" }],
   ["n/a", undefined],
   [12, undefined],
 ])("%j is %j", (cell, figure) => {

@@ -34,10 +34,10 @@ export function unitIn(text: string): Unit {
   return { sign: spelled[at] ?? others.join(" "), power: nearest.map(powerOf).find(Boolean) ?? 0 };
 }
 
-/** A text such as "€1.2M", taken apart; undefined where it has no number or no unit. */
+/** A text such as "€1.2M", taken apart; undefined where it has no number. */
 export function countWithUnit(cell: unknown): { count: number; unit: string } | undefined {
   if (typeof cell !== "string") return undefined;
   const count = typedNumber(cell.replace(/[^\d.,'’()+−–-]/gu, ""));
   const unit = cell.replace(/[\d.,'’()+−–-]/gu, "").trim();
-  return count === undefined || !unit ? undefined : { count, unit };
+  return count === undefined ? undefined : { count, unit };
 }

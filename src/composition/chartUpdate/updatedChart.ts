@@ -189,14 +189,24 @@ function refigured(spec: ChartSpec, before: ChartSpec, after: ChartSpec, isAsBui
   return withoutUnset({ ...looks, annotations: spec.annotations });
 }
 
-/** Changes the spec in place: from a figure that is now negative, a change is no percentage. */
-function turnArrows({ annotations = [] }: ChartSpec, before: Annotation[], after: Annotation[] = []): void {
+/**
+ * Changes the spec in place: from a figure that is now negative, a change is no percentage, and in another unit it is
+ * printed otherwise.
+ */
+function turnArrows(
+  { annotations = [] }: ChartSpec,
+  before: Annotation[] = [],
+  after: Annotation[] = [],
+): void {
   for (const each of annotations) {
     const [old, now] = [before, after].map((built) => {
       const twin = built.find((other) => isSameAnnotation(each, other));
-      return twin?.type === "delta" && twin.mode;
+      return twin?.type === "delta" ? twin : undefined;
     });
-    if (each.type === "delta" && now === "abs" && old !== "abs") each.mode = "abs";
+    if (each.type !== "delta" || !now) continue;
+    if (now.mode === "abs" && old?.mode !== "abs") each.mode = "abs";
+    if (old && each.label && samePlain(each.label.format, old.label?.format))
+      setOrRemove(each.label, "format", now.label?.format);
   }
 }
 
@@ -223,15 +233,19 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
   // Where the other series have no colours of their own, one that is taken back leaves none.
   if (samePlain(looks.colors, {}) && table.series.some(({ id }) => !own.series?.[id]?.color))
     for (const each of Object.values(now.series ?? {})) delete each.color;
-  const spec = withChange(stored, builtPart(old), builtPart(now));
-  // Labels that print the cells as they were typed, or as the chart prints its figures, go on doing so.
+  // Figures that print as they were typed, and labels that print them as the chart does, go on doing so.
   const printsCells = own.formats?.value === "sheet" && looks.unit === undefined;
-  for (const family of ["totals", "segments", "points"] as const) {
-    const label = spec.labels?.[family];
-    const format = own.labels?.[family]?.format;
-    if (label && (printsCells || (!format && looks.line_series === undefined)))
-      setOrRemove(label, "format", format);
+  const keepsFormat = (family: "totals" | "segments" | "points") =>
+    printsCells || (!own.labels?.[family]?.format && looks.line_series === undefined);
+  for (const { formats, axes, labels } of [old, now]) {
+    if (printsCells) {
+      delete formats?.value;
+      delete axes?.y?.labels?.format;
+    }
+    for (const family of ["totals", "segments", "points"] as const)
+      if (keepsFormat(family)) delete labels?.[family]?.format;
   }
+  const spec = withChange(stored, builtPart(old), builtPart(now));
   const { gantt } = spec;
   if (gantt?.calendar && !samePlain(gantt.footer, own.gantt?.footer))
     gantt.calendar = widenedGanttCalendar(table, gantt, cutSides(table, own.gantt ?? {}));
@@ -239,6 +253,7 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
     const sent = sentAnnotations(own.annotations, now.annotations, levelsInPercent(chart));
     setOrRemove(spec, "annotations", sent.length > 0 ? sent : undefined);
   }
+  turnArrows(spec, before.annotations, after.annotations);
   return spec;
 }
 
