@@ -74,7 +74,9 @@ test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], s
   [["€1,200,000", "€1,500,000"], {}, ["EUR 1.2m", "2,1 Mio. €"], undefined, ["€1,200,000", "€2,100,000"]],
   [["€1,200,000", "€1,500,000"], {}, ["1.310,5 T€", "1,310.5 k€"], undefined, ["€1,310,500", "€1,310,500"]],
   [["1,200 k€", "1,500 k€"], {}, ["1,310.5 k€", "€1.4m"], undefined, ["1,310.5 k€", "1,400.0 k€"]],
+  [["2.345,6", "2.410,9"], {}, ["2.345,6", "2.411", "2.500"], undefined, ["2,345.6", "2,411.0", "2,500.0"]],
   // The unit is that of all figures.
+  [["2600000", "2800000"], MILLIONS, [38_000, 72_000], "EUR", ["38,000", "72,000"]],
   [["€1,200,000", "€1,500,000"], {}, [1310.5, 990], "T€", ["€1,310,500", "€990,000"]],
   [["€1,200,000", "€1,500,000"], {}, ["1,310.5", "990.0"], "EUR k", ["€1,310,500", "€990,000"]],
   [["5%", "112%"], {}, [5, 112, 88], "%", ["5%", "112%", "88%"]],
@@ -90,7 +92,7 @@ test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], s
 test.each<[string | undefined, Cell[], string | undefined, string[], string?]>([
   ["EUR m", ["13%", "13.5%", "14%"], "%", ["13.0%", "13.5%", "14.0%"]],
   ["EUR m", ["13%", "13.5%", "14%"], undefined, ["13.0%", "13.5%", "14.0%"]],
-  ["EUR m", [54, "€61.5M", "1.066 Mrd. €"], undefined, []],
+  ["EUR m", [54, "€61.5M", "1.066 Mrd. €"], undefined, ["54", "62", "1,066"], "EUR m"],
   ["EUR m", [54, "€61.5M"], undefined, ["54.0", "61.5"], "EUR m"],
   ["%", ["€4.1M", "€5.2M"], undefined, ["4.1", "5.2"], "€M"],
   [undefined, [54, "13%"], undefined, ["54", "13"]],
@@ -150,3 +152,27 @@ test.each([
     expect(changed).toEqual(fresh);
   },
 );
+
+test("amounts that take the place of a margin line aren't percentages", async () => {
+  const sheet = openSheet(
+    chartOf("clusteredBar", [[1], [2]], { series: { S2: { shape: "line", axis: "y2" } } }),
+  );
+  sheet.paste([
+    ["", "Q1", "Q2"],
+    ["Sales", "80", "95"],
+    ["Margin", "12%", "14%"],
+  ]);
+  const { call, elements } = studioToolsOn({
+    elements: [{ ...chart("c", [50, 100, 600, 300]), ...sheet.document.sheet }],
+  });
+  const table = {
+    categories: ["Q1", "Q2"],
+    series: [{ name: "Sales" }, { name: "Profit" }],
+    values: [
+      [80, 95],
+      [6, 9],
+    ],
+  };
+  await call("update_chart", { elementId: "c", unit: "EUR m", table });
+  expect(labelsOf(elementsOfKind(elements(), "chart")[0], 1, "points")).toEqual(["6", "9"]);
+});

@@ -8,6 +8,7 @@ import { type Fields, optionalText } from "../../chartInput/inputChecks";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { isSecondaryLineSeries, seriesLabelKind } from "../../kernel/model/seriesSettings";
+import { inNotationOfCells } from "../../sheetGrid/chartTable/blockNotation";
 import { labelFormat } from "./presentInput";
 import { countWithUnit, type Unit, unitIn } from "./units";
 
@@ -23,19 +24,20 @@ export function inSentUnit(
   const { values, ...table } = fieldsOf(update.table);
   // The cells of a plan are dates.
   const hasFigures = Array.isArray(values) && (update.chart_type ?? chart.spec.type) !== "gantt";
-  const rows: unknown[] = hasFigures ? values : [];
+  const rows = hasFigures ? inNotationOfTexts(values) : [];
   const isInside = hasUnitsInside(chart, storedInput);
   const caption = String(storedInput?.unit || (chart.spec.subtitle?.text ?? ""));
   const ofAll = otherUnit(rows.flat(), caption);
   const unit = optionalText(given, "unit") || (isInside ? undefined : ofAll);
   const sent = unitIn(unit ?? ofAll ?? "");
-  const told = isInside ? toldUnits(chart) : [];
-  const own = told.find(({ sign }) => sign === sent.sign);
+  const inside = isInside ? toldUnits(chart) : [];
+  const own = inside.find(({ sign }) => sign === sent.sign);
   const next = { ...update, ...(!own && (unit ?? given) !== undefined && { unit: unit ?? given }) };
   if (rows.length === 0) return [chart, next];
 
   const factor = unit && own ? 10 ** (sent.power - own.power) : 1;
   const names = seriesNames(update.table).map(String);
+  const told = [...inside, unitIn(unit ?? caption)];
   const lines = chart.table.series.filter(({ id }) => isSecondaryLineSeries(chart.spec, id));
   const plain = rows.map((row, r) => {
     const name = names.length === rows.length ? names[r] : "";
@@ -45,7 +47,7 @@ export function inSentUnit(
     return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, told, times)) : row;
   });
   const isOther = isInside && sent.sign !== "" && !own;
-  return [isOther ? withoutUnits(chart) : chart, { ...next, table: { ...table, values: plain } }];
+  return [isOther ? withoutUnits(chart, names) : chart, { ...next, table: { ...table, values: plain } }];
 }
 
 /**
@@ -93,14 +95,24 @@ function inUnit(cell: unknown, known: readonly string[], told: readonly Unit[], 
     return times(figure.count, factor);
   // The datasheet would read "€2.1m" as two euros.
   const { sign, power } = unitIn(figure.unit);
-  const other = told.find((unit) => unit.sign === sign && unit.power !== power);
-  return other ? times(figure.count, 10 ** (power - other.power)) : cell;
+  const own = told.find((unit) => unit.sign === sign);
+  return own && own.power !== power ? times(figure.count, 10 ** (power - own.power)) : cell;
 }
 
-/** The chart without units in the cells and labels of its value axis. */
-function withoutUnits(chart: ChartModel): ChartModel {
+/** Beside "2.345,6", the text "2.411" is no fraction. */
+function inNotationOfTexts(rows: readonly unknown[]): unknown[] {
+  const cells = rows.map((row): unknown[] => (Array.isArray(row) ? row : []));
+  const texts = inNotationOfCells(
+    cells.map((row) => row.map((cell) => (typeof cell === "string" ? cell : ""))),
+  );
+  return rows.map((row, r) => (Array.isArray(row) ? cells[r].map((cell, c) => texts[r][c] || cell) : row));
+}
+
+/** The chart without units in its cells and labels, but for lines with an axis of their own that are among the `kept`. */
+function withoutUnits(chart: ChartModel, kept: readonly string[]): ChartModel {
   const { table, spec } = plainCopy(chart);
-  const isOnAxis = (row: number) => !isSecondaryLineSeries(spec, table.series[row].id);
+  const isOnAxis = (row: number) =>
+    !isSecondaryLineSeries(spec, table.series[row].id) || !kept.includes(table.series[row].name);
   // Of 0.125, "12.5%" shows three decimals.
   const plain = (each: NumberFormat | null) =>
     each && hasUnit(each) ? { decimals: (each.decimals ?? 0) - (each.magnitude ?? 0) } : each;

@@ -36,7 +36,7 @@ export function unitIn(text: string): Unit {
 
 /** A text such as "€1.2M", taken apart; undefined where it has no number. */
 export function countWithUnit(cell: unknown): { count: number; unit: string } | undefined {
-  if (typeof cell !== "string") return undefined;
+  if (typeof cell !== "string" || /\d[^\d.,'’\s]+\d/.test(cell)) return undefined;
   const count = typedNumber(cell.replace(/[^\d.,'’()+−–-]/gu, ""));
   const unit = cell.replace(/[\d.,'’()+−–-]/gu, "").trim();
   return count === undefined ? undefined : { count, unit };

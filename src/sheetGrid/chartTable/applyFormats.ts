@@ -15,7 +15,6 @@ import {
   formatDecimals,
   isPercentFormat,
   NO_FORMAT_DECIMALS,
-  roundFigure,
   typedDecimals,
 } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
@@ -143,7 +142,7 @@ export function showSmallFigures(spec: ChartSpec, { series, values }: Table): vo
   const largest = onAxis.flat().reduce((most: number, cell) => Math.max(most, Math.abs(cellNumber(cell))), 0);
   for (const format of largest === 0 ? [] : figureFormats(spec, false)) {
     if (typeof format !== "object" || !format.magnitude || format.magnitude < 0) continue;
-    if (roundFigure(largest / 10 ** format.magnitude, formatDecimals(format)) !== 0) continue;
+    if (largest >= 10 ** (format.magnitude - formatDecimals(format))) continue;
     for (const name of ["magnitude", "prefix", "suffix", "decimals"] as const) delete format[name];
     format.followsCells = true;
   }
