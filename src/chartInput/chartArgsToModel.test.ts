@@ -182,7 +182,7 @@ describe("annotations", () => {
       "clusteredBar",
       { A: [4, 5, 6], B: [1, 2, 4] },
       { kind: "delta", from: at(0), to: at(2) },
-      "Dropped delta annotation (2020→2022): the chart doesn't show what it compares. Clustered bars have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.",
+      "Dropped delta annotation (2020→2022): the chart doesn't show what it compares. Clustered bars and lines have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.",
     ],
     [
       "mekko",

@@ -140,7 +140,7 @@ function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
 
 const NO_VALUE = { dropped: "an anchor has no value." };
 export const NOTHING_TO_COMPARE =
-  "the chart doesn't show what it compares. Clustered bars have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.";
+  "the chart doesn't show what it compares. Clustered bars and lines have no totals: give both ends a series_index. Stacks have one for all series: give the ends two categories.";
 
 /** The one series of a stack whose own values the annotation compares. */
 function ownSeries({ from, to }: CAGRAnno | DeltaAnno, context: GrowthContext) {
