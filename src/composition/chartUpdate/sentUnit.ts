@@ -95,31 +95,32 @@ function inUnit(cell: unknown, known: readonly string[], told: readonly Unit[], 
     return times(figure.count, factor);
   // The datasheet would read "€2.1m" as two euros.
   const { sign, power } = unitIn(figure.unit);
-  const own = told.find((unit) => unit.sign === sign);
+  // Without a currency, "12 m" may be metres.
+  const own = told.find((unit) => sign !== "" && unit.sign === sign);
   return own && own.power !== power ? times(figure.count, 10 ** (power - own.power)) : cell;
 }
 
-/** Beside "2.345,6", the text "2.411" is no fraction. */
-function inNotationOfTexts(rows: readonly unknown[]): unknown[] {
+/** Beside "2.345,6", the text "2.411" is no fraction. Without a decimal comma, agents write as in English. */
+function inNotationOfTexts(rows: readonly unknown[]): readonly unknown[] {
   const cells = rows.map((row): unknown[] => (Array.isArray(row) ? row : []));
-  const texts = inNotationOfCells(
-    cells.map((row) => row.map((cell) => (typeof cell === "string" ? cell : ""))),
-  );
-  return rows.map((row, r) => (Array.isArray(row) ? cells[r].map((cell, c) => texts[r][c] || cell) : row));
+  const texts = cells.map((row) => row.map((cell) => (typeof cell === "string" ? cell : "")));
+  if (!texts.flat().some((text) => /\d,\d{1,2}(?!\d)/.test(text))) return rows;
+  const read = inNotationOfCells(texts);
+  return rows.map((row, r) => (Array.isArray(row) ? cells[r].map((cell, c) => read[r][c] || cell) : row));
 }
 
-/** The chart without units in its cells and labels, but for lines with an axis of their own that are among the `kept`. */
-function withoutUnits(chart: ChartModel, kept: readonly string[]): ChartModel {
+/** The chart without units in its cells and labels. Lines with an axis of their own keep theirs, if they are sent again. */
+function withoutUnits(chart: ChartModel, sentNames: readonly string[]): ChartModel {
   const { table, spec } = plainCopy(chart);
-  const isOnAxis = (row: number) =>
-    !isSecondaryLineSeries(spec, table.series[row].id) || !kept.includes(table.series[row].name);
+  const losesUnit = (row: number) =>
+    !isSecondaryLineSeries(spec, table.series[row].id) || !sentNames.includes(table.series[row].name);
   // Of 0.125, "12.5%" shows three decimals.
   const plain = (each: NumberFormat | null) =>
     each && hasUnit(each) ? { decimals: (each.decimals ?? 0) - (each.magnitude ?? 0) } : each;
-  const formats = table.formats?.map((cells, row) => (isOnAxis(row) ? cells.map(plain) : cells));
+  const formats = table.formats?.map((cells, row) => (losesUnit(row) ? cells.map(plain) : cells));
   const { labels, axes, series = {} } = spec;
   const ofSeries = table.series.flatMap(({ id }, row) =>
-    isOnAxis(row) ? [series[id]?.values, labels?.[seriesLabelKind(spec, id)]] : [],
+    losesUnit(row) ? [series[id]?.values, labels?.[seriesLabelKind(spec, id)]] : [],
   );
   const showsShares = labelFormatRole(spec, "segments") === "share";
   const owners = showsShares ? [] : [axes?.y?.labels, ...ofSeries];

@@ -23,7 +23,7 @@ test.each([
   ["12,5 Mio. €", { count: 12.5, unit: "Mio €" }],
   ["1,200", { count: 1200, unit: "" }],
   ["n/a", undefined],
-  ["3/4", undefined],
+  ["12 / 30", undefined],
   [12, undefined],
 ])("%j is %j", (cell, figure) => {
   expect(countWithUnit(cell)).toEqual(figure);

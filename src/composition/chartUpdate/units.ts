@@ -34,9 +34,9 @@ export function unitIn(text: string): Unit {
   return { sign: spelled[at] ?? others.join(" "), power: nearest.map(powerOf).find(Boolean) ?? 0 };
 }
 
-/** A text such as "€1.2M", taken apart; undefined where it has no number. */
+/** A text such as "€1.2M", taken apart; undefined where it has no number, or several. */
 export function countWithUnit(cell: unknown): { count: number; unit: string } | undefined {
-  if (typeof cell !== "string" || /\d[^\d.,'’\s]+\d/.test(cell)) return undefined;
+  if (typeof cell !== "string" || /\d\D*[^\d.,'’\s]\D*\d/.test(cell)) return undefined;
   const count = typedNumber(cell.replace(/[^\d.,'’()+−–-]/gu, ""));
   const unit = cell.replace(/[\d.,'’()+−–-]/gu, "").trim();
   return count === undefined ? undefined : { count, unit };

@@ -93,7 +93,7 @@ export function updatedChart(
   const isAsBuilt = (isNewType || !isRecolored) && samePlain(builtPart(stored.spec), builtPart(before.spec));
   const spec = refigured(plainCopy(typed.spec), before.spec, usual.spec, isAsBuilt);
   const arrows = (before.spec.annotations ?? []).flatMap((each) => movedAnnotation(each, typed.moves) ?? []);
-  turnArrows(spec, arrows, usual.spec.annotations);
+  updateArrows(spec, arrows, usual.spec.annotations);
   // A lone series of points is named nowhere.
   if (spec.type === "scatter" && stored.table.series.length === 1 && typed.table.series.length > 1) {
     setOrRemove(spec, "legend", usual.spec.legend);
@@ -193,7 +193,7 @@ function refigured(spec: ChartSpec, before: ChartSpec, after: ChartSpec, isAsBui
  * Changes the spec in place: from a figure that is now negative, a change is no percentage, and in another unit it is
  * printed otherwise.
  */
-function turnArrows(
+function updateArrows(
   { annotations = [] }: ChartSpec,
   before: Annotation[] = [],
   after: Annotation[] = [],
@@ -253,7 +253,7 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
     const sent = sentAnnotations(own.annotations, now.annotations, levelsInPercent(chart));
     setOrRemove(spec, "annotations", sent.length > 0 ? sent : undefined);
   }
-  turnArrows(spec, before.annotations, after.annotations);
+  updateArrows(spec, before.annotations, after.annotations);
   return spec;
 }
 
