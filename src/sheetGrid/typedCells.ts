@@ -88,10 +88,10 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
   // The only error text of a formula that holds a digit.
   if (text === "" || text === "#DIV/0!") return { ...EMPTY_CELL };
   if (text.toLowerCase() === "e") return { ...EMPTY_CELL, value: "e" };
-  const percent = text.length > 1 && text.endsWith("%");
-  const body = percent ? text.slice(0, -1).trimEnd() : text;
-  const [, prefix, whole, fraction = "", suffix] = NUMBER_IN_TEXT.exec(body) ?? [];
-  const typed = numberOf(whole === undefined ? body : whole + fraction);
+  const [, prefix, whole, fraction = "", suffix = ""] = NUMBER_IN_TEXT.exec(text) ?? [];
+  // Remarks may stand behind the sign: "13.1%*", "3.7 % p.a."
+  const percent = suffix.trim().startsWith("%");
+  const typed = numberOf(whole === undefined ? text : whole + fraction);
   if (typed === undefined) return { ...EMPTY_CELL };
   // 2.9 / 100 is a little less than 0.029 in floating point.
   const number = percent ? Number((typed / 100).toPrecision(15)) : typed;
@@ -99,9 +99,9 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
 
   const decimals = Math.max(0, fraction.length - 1);
   const plus = whole.startsWith("+");
-  if (percent) return { ...EMPTY_CELL, value: number, percent, plus, decimals };
+  if (percent) return { ...EMPTY_CELL, value: number, percent, suffix: suffix.trim(), plus, decimals };
   const grouping = /\d[,\s]\d{3}/.test(whole);
-  const magnitude = MAGNITUDE_SUFFIXES.get(suffix.trim());
+  const magnitude = MAGNITUDE_SUFFIXES.get(suffix.replace(/[*†¹²³]+$/, "").trim());
   if (magnitude === undefined) return { value: number, percent, prefix, suffix, plus, grouping, decimals };
   // 1.1 × 1,000,000 is a little more than 1,100,000 in floating point.
   const value = Number((number * magnitude).toPrecision(15));
@@ -152,7 +152,9 @@ export function formatOfCell(cell: ParsedCellValue): NumberFormat | undefined {
   const { value, percent, prefix, suffix, plus, grouping, decimals } = cell;
   if (typeof value !== "number") return undefined;
   const format: NumberFormat = {
-    ...(percent ? { magnitude: -2, suffix: "%" } : { ...(prefix && { prefix }), ...(suffix && { suffix }) }),
+    ...(percent && { magnitude: -2 }),
+    ...(prefix && { prefix }),
+    ...(suffix && { suffix }),
     ...(decimals > 0 && { decimals }),
     ...(plus && (percent || prefix || suffix) && { sign: "always" }),
   };

@@ -269,6 +269,43 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2024|2025", "101|12|13", "317|45|51"],
   ],
   [
+    "or if the word is that for a period, also behind other names",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("Month|Storms|Floods", "1|5|2", "4|4|3"));
+      expect(shown(sheet)).toEqual(["Storms|Floods", "1|5|2", "4|4|3"]);
+      sheet.paste(rows("Country|Year|Sales|Cost", "Italy|2024|12|9", "Spain|2024|8|7", "Spain|2025|9|7"));
+    },
+    ["Sales|Cost", "Italy 2024|12|9", "Spain 2024|8|7", "Spain 2025|9|7"],
+  ],
+  [
+    "or if more words follow each",
+    starter("clusteredBar"),
+    (sheet) =>
+      sheet.paste(rows("Home|2024 net sales|2025 net sales", "1 person home|12|520", "2 person home|15|740")),
+    ["2024 net sales|2025 net sales", "1 person home|12|520", "2 person home|15|740"],
+  ],
+  [
+    "numbers over and beside figures are names below an empty corner, or before a grand total",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("|0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"));
+      expect(shown(sheet)).toEqual(["0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"]);
+      sheet.paste(rows("Row Labels|2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"));
+    },
+    ["2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"],
+  ],
+  [
+    "amounts in full and in millions are compared, and remarks behind a rate or an amount change nothing",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("|2024|2025", "North|$850,000|$1.2 million", "South|$920,000|$1.3M*"));
+      expect(shown(sheet)).toEqual(["2024|2025", "North|850000|1200000", "South|920000|1300000"]);
+      sheet.paste(rows("|2024|2025", "North|12.4%|13.1%*", "South|10.2%|11 % p.a."));
+    },
+    ["2024|2025", "North|0.124|0.131", "South|0.102|0.11"],
+  ],
+  [
     "or if they count on, or lack the separators of the other figures",
     starter("clusteredBar"),
     (sheet) => {
@@ -338,6 +375,24 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
       sheet.paste(rows("T€|Feb|Mrz", "Wien|11.210|13.210", "Graz|1.076|1.115"));
     },
     ["Feb|Mrz", "Wien|11210|13210", "Graz|1076|1115"],
+  ],
+  [
+    "and over thousands without points",
+    chartOf("clusteredBar", [
+      [3105, 1490, 2500],
+      [1420, 3350, 2710],
+    ]),
+    (sheet) => {
+      sheet.paste(rows("1.720", "1.860"), { r: 1, c: 2 });
+      sheet.paste(rows("D", "1.990", "2.010"), { r: 0, c: 4 });
+    },
+    ["A|B|C|D", "Series 1|3105|1720|2500|1990", "Series 2|1420|1860|2710|2010"],
+  ],
+  [
+    "but over hundreds, they are the same figures with more decimals",
+    chartOf("clusteredBar", [[216, 231]]),
+    (sheet) => sheet.paste(rows("|B|C", "Series 1|231.482|262.104")),
+    ["B|C", "Series 1|231.482|262.104"],
   ],
   [
     "three decimals stay so beside whole numbers of something else, and over old ones",

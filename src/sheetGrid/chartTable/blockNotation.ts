@@ -12,38 +12,45 @@ const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure. */
 const IS_SCALED = /\d\s?(?:[kKMB]|bn)\s*$/;
-/** Four digits may be a year. */
-const HUNDREDS = /^(?:[1-9]\d\d|\d{5,}|[\d,]+,\d{3})$/;
 
 /**
- * Alone, "1.234" is a fraction and "1,234" is none. Beside "987" or "12,5" it is the other way round. Such figures are
- * returned as they would be typed alone. `beside` are the texts of the table that the block continues.
+ * Alone, "1.234" is a fraction and "1,234" is none. In other notations it is the other way round: such figures are
+ * returned as they would be typed alone. Where the block itself doesn't tell, the reading that changes the present
+ * figures less is meant, and without such figures, "1.234" beside "987" is a thousand.
  */
-export function inNotationOfCells(block: GridData, beside: GridData = []): GridData {
+export function inNotationOfCells(
+  block: GridData,
+  changeBy: (reading: GridData) => number = () => 0,
+): GridData {
   const figures = digitsIn(block);
-  const has = (pattern: RegExp, among = figures) => among.some((digits) => pattern.test(digits));
+  const has = (pattern: RegExp) => figures.some((digits) => pattern.test(digits));
   if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
-  const hasDecimalComma = has(HAS_DECIMAL_COMMA);
-  const isBesideWholes = !has(COMMA_BEFORE_THREE) && (has(/^\d{1,3}$/) || has(HUNDREDS, digitsIn(beside)));
-  const hasThousandPoints = hasDecimalComma || has(HAS_THOUSAND_POINTS);
-  const alone = (digits: string, _: number, text: string) => {
-    const isThousand = hasThousandPoints || (isBesideWholes && !IS_SCALED.test(text));
-    if (isThousand && POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
-    return hasDecimalComma && COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
+  const otherwise = (digits: string) => {
+    if (POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
+    return COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
   };
-  return block.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, alone) : text)));
+  const other = block.map((row) =>
+    row.map((text) => (isFigure(text) ? text.replace(DIGITS, otherwise) : text)),
+  );
+  if (has(HAS_DECIMAL_COMMA) || has(HAS_THOUSAND_POINTS)) return other;
+  const isScaled = block.flat().some((text) => isFigure(text) && IS_SCALED.test(text));
+  if (!has(POINT_BEFORE_THREE) || has(COMMA_BEFORE_THREE) || isScaled) return block;
+  const [change, otherChange] = [changeBy(block), changeBy(other)];
+  if (change !== otherChange) return change < otherChange ? block : other;
+  return has(/^\d{1,3}$/) ? other : block;
 }
 
 const digitsIn = (block: GridData): string[] =>
   block.flat().flatMap((text) => (isFigure(text) ? (DIGITS.exec(text)?.[0] ?? []) : []));
 
-const UNIT = /(?<=\d\s*)(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|md|billions?))(?![\p{L}\d])/iu;
+const UNIT = /(?<=\d)\s*(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|md|billions?))(?![\p{L}\d])\.?/iu;
 const UNIT_POWERS = [3, 6, 9];
 const CURRENCY = /\p{Sc}|\b[A-Z]{3}\b/u;
+const HAS_THOUSANDS = /^[^\p{L}%]*\d[.,'’\s]\d{3}[^\p{L}\d%]*$/u;
 
 /**
- * "€1.2 billion" beside "€850 million" becomes "€1200 million", or it would be the smaller figure. Figures get the unit
- * of most others in their currency.
+ * "€1.2 billion" beside "€850 million" becomes "€1,200 million", or it would be the smaller figure. Figures get the unit
+ * of most others in their currency, and none beside "€850,000".
  */
 export function inOneUnit(block: GridData): GridData {
   const currencies = new Set(block.flat().flatMap((text) => unitOf(text)?.currency ?? []));
@@ -57,24 +64,28 @@ function inUsualUnit(block: GridData, currency: string): GridData {
   };
   const units = block.flat().flatMap((text) => ownUnit(text) ?? []);
   const count = (power: number) => units.filter((unit) => unit.power === power).length;
-  const usual = maxBy(
-    units.toSorted((a, b) => a.power - b.power),
-    ({ power }) => count(power),
-  )!;
+  const byPower = units.toSorted((a, b) => a.power - b.power);
+  const usual = byPower[0].power === 0 ? byPower[0] : maxBy(byPower, ({ power }) => count(power))!;
   const inUsual = (text: string) => {
     const unit = ownUnit(text);
     if (!unit || unit.power === usual.power) return text;
     const times = (digits: string) =>
-      String(Number(((typedNumber(digits) ?? 0) * 10 ** (unit.power - usual.power)).toPrecision(12)));
+      ((typedNumber(digits) ?? 0) * 10 ** (unit.power - usual.power)).toLocaleString("en-US", {
+        maximumSignificantDigits: 12,
+      });
     return text.replace(UNIT, usual.name).replace(DIGITS, times);
   };
   return block.map((row) => row.map(inUsual));
 }
 
-function unitOf(text: string): { name: string; power: number; currency: string } | undefined {
-  const [name = "", ...kinds] = (isFigure(text) && UNIT.exec(text)) || [];
+/** The word for thousands, millions or billions in an amount, and its power of ten. Those in full have none. */
+export function unitOf(text: string): { name: string; power: number; currency: string } | undefined {
+  if (!isFigure(text)) return undefined;
   const [currency] = CURRENCY.exec(text) ?? [""];
+  const [name, ...kinds] = UNIT.exec(text) ?? [""];
+  const kind = kinds.findIndex(Boolean);
+  if (kind < 0)
+    return HAS_THOUSANDS.test(text.replace(currency, "")) ? { name, power: 0, currency } : undefined;
   // Without a currency, "120 m" may be metres, and "12k" people.
-  const isAmount = name.length > (currency ? 0 : 1);
-  return isAmount ? { name, power: UNIT_POWERS[kinds.findIndex(Boolean)], currency } : undefined;
+  return currency || kinds[kind].length > 1 ? { name, power: UNIT_POWERS[kind], currency } : undefined;
 }

@@ -5,6 +5,9 @@ import { isFigure, isYear } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { transpose } from "./sheetData";
 
+/** "Subtotal", "Zwischensumme" and "Gesamtumsatz" as well. */
+export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;
+
 /** A table whose series may lie either way. It has no names where the block had none. */
 export interface BlockParts {
   corner: string;
@@ -35,8 +38,8 @@ export function headedLines(block: GridData): { header?: string[]; body: GridDat
   const body = lines.slice(count).map((line) => line.map((text) => (isMeant(text) ? text : "")));
   if (count === 0) return { body };
   const headers = lines.slice(0, count);
-  const corner = headers.map(([first]) => first).find(isFilled) ?? "";
-  return { header: [corner.trim(), ...joinedNames(headers.map((line) => line.slice(1)))], body };
+  const corner = headers.flatMap(([first]) => first.trim() || []).join(" ");
+  return { header: [corner, ...joinedNames(headers.map((line) => line.slice(1)))], body };
 }
 
 /** Tells whether the first line names the columns. */
@@ -46,8 +49,10 @@ export function hasHeader([first = [], ...others]: GridData): boolean {
   if (filled.length === 0) return others.length > 0 && isFilled(corner);
   const names = filled.filter((text) => !isFigure(text));
   if (names.length * 2 > filled.length || (names.length > 0 && filled.every(isNameOrYear))) return true;
+  // Over the columns of a pivot table, "Grand Total" may follow numbers.
+  if (SUM_NAME.test(cells[cells.length - 1])) return true;
   // In a line of figures, only the first cell would have a name.
-  if (!isFilled(corner) && others.some(([name]) => isFilled(name) && !isFigure(name))) return true;
+  if (!isFilled(corner) && others.some(([name]) => isFilled(name))) return true;
   const below = others.flatMap((line) => line.slice(1));
   const beside = others.map(([name]) => name);
   return areBesidePeriods(corner, filled, beside) || nameOthers(filled, below);
@@ -81,7 +86,8 @@ const isNameOrYear = (text: string) => !isFigure(text) || isYear(text) || /^\s*[
 
 /** False for what stands for a figure that is missing: "–", "n/a" and the errors of spreadsheets. */
 const isMeant = (text: string) =>
-  /[\p{L}\d]/u.test(text) && !/^(?:n\/a|n\.\s?a\.|k\.\s?A\.|#(?:NV|N\/A|[A-Z\d/]+[!?]))$/i.test(text.trim());
+  /[\p{L}\d]|^\s*[%\p{Sc}]\s*$/u.test(text) &&
+  !/^(?:n\/a|n\.\s?a\.|k\.\s?A\.|#(?:NV|N\/A|[A-Z\d/]+[!?]))$/i.test(text.trim());
 
 /** A text alone in its line, over the names of the columns. Pivot tables have a second one beside it. */
 function withoutTitles(lines: GridData): GridData {
@@ -103,7 +109,8 @@ function countHeaders(lines: GridData): number {
   for (; count < lines.length - 1; count++) {
     const [corner, ...cells] = lines[count];
     const filled = cells.filter(isMeant);
-    if ((isNamed && isFilled(corner)) || filled.length === 0 || !filled.every(isNameOrYear)) break;
+    if (filled.length === 0 || !filled.every(isNameOrYear)) break;
+    if (isNamed && isFilled(corner) && filled.some(isFigure)) break;
     // Years in a named row below other names are figures near 2,000, unless they follow each other.
     const areApart = filled.every((year, i) => i === 0 || Math.abs(Number(year) - Number(filled[i - 1])) > 1);
     const areFigures = (hasAllNames && isFilled(corner) && areApart) || !hasHeader(lines.slice(count));
@@ -113,12 +120,24 @@ function countHeaders(lines: GridData): number {
   return count;
 }
 
-function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
+/** How many of the first columns name the rows. */
+export function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
   const columns = transpose(body);
-  const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
   const [corner = "", ...names] = header ?? [];
   const [first, figures] = [columns[0], columns.slice(1).flat()];
-  const areNames = !isFilled(corner) || areBesidePeriods(corner, first, names) || areNumbered(first, figures);
+  const areYearsOfNames = (column: readonly string[], c: number) =>
+    isOfWords(first) &&
+    c < columns.length - 1 &&
+    PERIOD_WORD.test(header?.[c] ?? "") &&
+    column.every(isYearOrEmpty);
+  const firstFigures = columns.findIndex(
+    (column, c) => c > 0 && !isOfWords(column) && !areYearsOfNames(column, c),
+  );
+  const areNames =
+    !isFilled(corner) ||
+    (PERIOD_WORD.test(corner) && first.every(isWhole)) ||
+    areBesidePeriods(corner, first, names) ||
+    areNumbered(first, figures);
   const isNamed = header && columns.length > 1 && areNames;
   const hasNames = firstFigures > 1 || isNamed || isOfNames(first, figures);
   return hasNames ? Math.max(1, firstFigures) : 0;
@@ -141,11 +160,12 @@ function areNumbered(numbers: readonly string[], others: readonly string[]): boo
 }
 
 const isWhole = (text: string) => /^\s*\d+\s*$/.test(text);
+const isYearOrEmpty = (text: string) => !isFilled(text) || isYear(text);
 
-/** Numbers before names only count the rows, but the word for their sum may stand among them. */
+/** Numbers before names only count the rows, unless names repeat without them. The word for a sum may stand among them. */
 function rowNames(columns: GridData): string[] {
-  const words = columns.filter(isOfWords);
-  const names = joinedNames(words.length > 0 ? words : columns);
+  const words = joinedNames(columns.slice(Math.max(0, columns.findIndex(isOfWords))));
+  const names = new Set(words).size < words.length ? joinedNames(columns) : words;
   return names.map((name, row) => name || (columns[0][row] ?? "").trim());
 }
 
@@ -153,7 +173,7 @@ const isOfWords = (column: readonly string[]) =>
   column.some(isFilled) && column.every((text) => !isFilled(text) || !isFigure(text));
 
 /** Tells whether the first column names the others, whose texts are given too. */
-export function isOfNames(column: readonly string[], others: readonly string[]): boolean {
+function isOfNames(column: readonly string[], others: readonly string[]): boolean {
   const filled = column.filter(isFilled);
   return filled.some((text) => !isFigure(text)) || nameOthers(filled, others);
 }
@@ -164,9 +184,9 @@ function nameOthers(numbers: readonly string[], others: readonly string[]): bool
   if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
   if (numbers.length < 2 || figures.length === 0) return false;
   // Among terms such as "10Y", "3M" isn't an amount of money.
-  const haveUnits = numbers.some(hasUnit) && numbers.every((text) => /\p{L}\.?\s*$/u.test(text));
+  const haveUnits = numbers.some(hasUnit) && numbers.every((text) => /\p{L}/u.test(text));
   if (haveUnits) return !figures.some(hasUnit);
-  return numbers[0].trim() === "1" && areConsecutive(numbers);
+  return /^[01]$/.test(numbers[0].trim()) && areConsecutive(numbers);
 }
 
 const areConsecutive = (texts: readonly string[]) =>
@@ -183,9 +203,13 @@ function areYears(texts: readonly string[]): boolean {
   return years.every((year, i) => i === 0 || follows(year, years[i - 1]));
 }
 
-/** "3 months" and "5G", but no amounts of money. */
-const hasUnit = (text: string) =>
-  /^\s*\d[\d.,]*\s*(?!(?:k|m|mn|mio|mrd|bn?|t|tn|tsd|[a-z]{3})\b)\p{L}+\.?\s*$/iu.test(text);
+/** Numbers under such a word are names, but those under "Last year" aren't. */
+const PERIOD_WORD =
+  /^\s*(?:(?:fiscal )?year|quarter|month|week|(?:geschäfts)?jahr|quartal|monat|woche|kw|année|trimestre|mois|semaine)\s*$/i;
+
+/** "3 months", "5G" and "2024 Net sales", but no amounts of money. */
+const hasUnit = (text: string) => /^\s*\d[\d.,]*[\s_|-]*\p{L}/u.test(text) && !IS_MONEY.test(text);
+const IS_MONEY = /\d\s*(?:k|m|mn|mio|mrd|bn?|t|tn|tsd)?\b\.?\s*(?:\p{Sc}|[a-z]{3})?\s*$/iu;
 
 /** Names in several lines become one: "2025" over "Q1" is "2025 Q1". Lines that say the same of all say nothing. */
 function joinedNames(lines: GridData): string[] {

@@ -52,11 +52,12 @@ export class KnownLines {
 
   /** For lines that were these others until the sheet was transposed: they have the opposite ids. */
   transposed(found: readonly NamedLine[], others: KnownLines): number[] {
+    const ids = others
+      .copy()
+      .recognise(found)
+      .map((id) => ~id);
     this.#lastIds = new Map();
-    return this.#remember(
-      found,
-      others.#present.map(({ id }) => ~id),
-    );
+    return this.#remember(found, ids);
   }
 
   #remember(found: readonly NamedLine[], ids: readonly number[]): number[] {
@@ -70,8 +71,8 @@ export class KnownLines {
 export const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => name);
 
 /**
- * What each line was before. When time has moved on, the first period takes the place of the first one and the last of
- * the last one; all else is known by its name, and a renamed line by its place.
+ * What each line was before. When time has moved on, the first period takes the place of the first one, and the others
+ * are counted from the last; all else is known by its name, and a renamed line by its place.
  */
 function formerIds(
   before: readonly KnownLine[],
@@ -90,8 +91,8 @@ function formerIds(
   const isPeriod = ({ name }: NamedLine) => mayBePeriods && namesPeriod(name);
   const [old, now] = [before.filter(isPeriod), found.filter(isPeriod)];
   if (timeHasMovedOn(namesOf(old), namesOf(now))) {
-    const last = old.pop();
-    assign((each) => (each === now.at(-1) ? last : old[now.indexOf(each)])?.id);
+    const ahead = old.length - now.length;
+    assign((each) => old[each === now[0] ? 0 : now.indexOf(each) + ahead]?.id);
     for (const { id } of old) free.delete(id);
   }
   const names = new Map(before.map(({ line, name }) => [line, name]));

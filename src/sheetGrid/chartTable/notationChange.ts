@@ -13,12 +13,13 @@ import { setOrRemove } from "../../kernel/model/specOverrides";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { MAGNITUDE_SUFFIXES } from "../typedCells";
+import { unitOf } from "./blockNotation";
 
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9];
 
 /** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
-const SAME_FIGURE = 0.05;
+const SAME_FIGURE = 0.1;
 
 const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "waterfall", "scatter", "bubble"];
 
@@ -61,9 +62,10 @@ function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number
   const power = Math.round(Math.log10(factor));
   for (const format of power === 0 ? [] : formats) {
     if (typeof format !== "object") continue;
-    const { magnitude = 0, suffix = "" } = format;
+    const { magnitude = 0, prefix = "", suffix = "" } = format;
     const isPercent = magnitude < 0 || suffix.trim() === "%";
-    const isScaled = magnitude > 0 || MAGNITUDE_SUFFIXES.has(suffix.trim());
+    const isScaled =
+      magnitude > 0 || MAGNITUDE_SUFFIXES.has(suffix.trim()) || unitOf(`${prefix}1${suffix}`) !== undefined;
     // From cents to euros, "120.4k" becomes "1.2k".
     if (isPercent || (isScaled && Math.abs(power) > 2))
       setOrRemove(format, "magnitude", magnitude + power || undefined);

@@ -1,8 +1,14 @@
 import type { Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
-import { blockParts, headedLines, isFilled, isOfNames, withoutEmptyLines } from "./blockParts";
-import { SUM_NAME } from "./pastedSums";
+import {
+  blockParts,
+  countNameColumns,
+  headedLines,
+  isFilled,
+  SUM_NAME,
+  withoutEmptyLines,
+} from "./blockParts";
 import { transpose } from "./sheetData";
 
 /** The column of a point sheet that names the series. */
@@ -19,7 +25,11 @@ export function pointRows(
 ): GridData {
   const { header, body } = headedLines(isLyingList(block) ? transpose(withoutEmptyLines(block)) : block);
   const columns = transpose(body);
-  const { names, measures, series } = columnsOfPoints(columns, sheetLayout === "bubbles" ? 3 : 2);
+  const { names, measures, series } = columnsOfPoints(
+    columns,
+    sheetLayout === "bubbles" ? 3 : 2,
+    countNameColumns(header, body) > 0,
+  );
   const [x, y, size] = measures.length === 1 ? [undefined, measures[0]] : measures;
   const places = [names, x, y, sheetLayout === "bubbles" ? size : undefined, series];
   const rows = body.map((line, r) =>
@@ -39,13 +49,13 @@ function isLyingList(block: GridData): boolean {
   return isList && !!columnNames && (!rowNames || isFigure(rowNames[0]));
 }
 
-function columnsOfPoints(columns: GridData, measureCount: number) {
+function columnsOfPoints(columns: GridData, measureCount: number, hasNames: boolean) {
   const isMeasure = (column: readonly string[]) => {
     const texts = column.filter(isFilled);
     return texts.filter(isFigure).length * 2 > texts.length;
   };
   const [first, ...others] = columns;
-  const isNumbered = isMeasure(first) && others.length >= measureCount && isOfNames(first, others.flat());
+  const isNumbered = isMeasure(first) && others.length >= measureCount && hasNames;
   const places = [...columns.keys()].slice(isNumbered ? 1 : 0);
   const measures = places.filter((c) => isMeasure(columns[c]));
   const words = places.filter((c) => !measures.includes(c));

@@ -1,11 +1,9 @@
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
-import { isFilled } from "./blockParts";
+import { isFilled, SUM_NAME } from "./blockParts";
 import { transpose } from "./sheetData";
 
-/** "Subtotal", "Zwischensumme" and "Gesamtumsatz" as well. */
-export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.02;
 

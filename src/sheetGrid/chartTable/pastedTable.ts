@@ -14,6 +14,7 @@ import {
   withoutEmptyLines,
   withoutNotes,
 } from "./blockParts";
+import { changeTo, withTexts } from "./changedFigures";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
 import { withoutSumColumn, withoutSums, withoutSumsBelow } from "./pastedSums";
@@ -52,12 +53,18 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   if (type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
   if (table.textColumns)
     return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data, isSample) : block;
-  const part = inNotationOfCells(block, data);
-  if (isTable) return inPlaceOfAll(wholeTable(inOneUnit(part), sheet), data);
+  if (isTable) {
+    const tableOf = (reading: GridData) => wholeTable(inOneUnit(reading), sheet);
+    return inPlaceOfAll(
+      tableOf(inNotationOfCells(block, (reading) => changeTo(tableOf(reading), data))),
+      data,
+    );
+  }
+  const part = inNotationOfCells(block, (reading) => changeTo(withTexts(data, reading, at), data));
   if (table.sheetLayout === "slices") return part;
   const firstRow = (bases?.at ?? 0) + 1;
   const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);
-  if (isRowOfFigures) return inRowOfItsName(inNotationOfCells(filled, data)[0], data, firstRow);
+  if (isRowOfFigures) return inRowOfItsName(withoutEmptyLines(part)[0], data, firstRow);
   const seriesCount = filledRows(data.slice(firstRow)).length;
   const texts = chartTypeTraits(type).totals ? withoutSumsBelow(part, at, seriesCount) : part;
   return bases ? pastBases(texts, at, bases.at, seriesCount) : texts;

@@ -125,7 +125,7 @@ function readSlices(data: GridData, reading: SheetReading): ReadRows {
   const isPasted = hasHeader && reading.countFormer(trimmed(filled[0][1][0])) === 0;
   const firstRow = isPasted ? filled[0][0] + 1 : 0;
   const rows = filled.slice(hasHeader ? 1 : 0).map(([r, [name, value]]) => ({
-    place: r,
+    place: r - firstRow,
     slot: r - firstRow,
     name: trimmed(name),
     rawValues: [trimmed(value)],

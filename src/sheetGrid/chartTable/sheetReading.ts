@@ -58,9 +58,11 @@ export class SheetReading {
     // "Release Q2" is one activity, also when the next plan begins with it.
     const mayBePeriods = this.#rowIds === undefined;
     const [columns, rows, oldRows] = [this.#categories, this.#series, this.#series.copy()];
+    // The periods on the other side may have moved on.
     const isTransposed =
-      samePlain([columns.names, rows.names], [namesOf(series), namesOf(categories)]) &&
-      !samePlain(columns.names, rows.names);
+      samePlain(rows.names, namesOf(categories)) &&
+      !samePlain(rows.names, namesOf(series)) &&
+      !samePlain(columns.names, namesOf(categories));
     return {
       series: isTransposed ? rows.transposed(series, columns) : rows.recognise(series, mayBePeriods),
       categories: isTransposed ? columns.transposed(categories, oldRows) : columns.recognise(categories),

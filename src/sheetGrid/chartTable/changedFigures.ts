@@ -1,0 +1,44 @@
+import type { CellPos, GridData } from "../gridTypes";
+import { typedNumber } from "../typedCells";
+
+/**
+ * How much the figures of a sheet would change, in powers of ten: all of them together, and each unlike the others.
+ * They are known by the names of their rows, and by the names or places of their columns. Nothing changes if the sheet
+ * has no such row.
+ */
+export function changeTo([header, ...next]: GridData, [oldHeader = [], ...present]: GridData): number {
+  const columns = header.map((name, c) => (oldHeader.includes(name) ? oldHeader.indexOf(name) : c));
+  const rows = new Map(present.map((row) => [row[0].trim(), row]));
+  if (!next.some(([name]) => name.trim() && rows.has(name.trim()))) return 0;
+  const usual = middle(present.flatMap(sizesIn));
+  const changes = next.flatMap(([name, ...cells]) => {
+    const row = rows.get(name.trim()) ?? [];
+    const usualInRow = middle(sizesIn(row)) ?? usual;
+    return cells.flatMap((text, i) => {
+      const [now, before = usualInRow] = [sizeOf(text), sizeOf(row[columns[i + 1]])];
+      return now === undefined || before === undefined ? [] : now - before;
+    });
+  });
+  const common = middle(changes) ?? 0;
+  return changes.reduce((sum, change) => sum + Math.abs(change - common), Math.abs(common) / 2);
+}
+
+const middle = (sizes: readonly number[]): number | undefined =>
+  sizes.toSorted((a, b) => a - b)[sizes.length >> 1];
+
+/** The decimal logarithm of a figure; nothing for names and zero. */
+function sizeOf(text: string | undefined): number | undefined {
+  const figure = typedNumber(text);
+  return figure ? Math.log10(Math.abs(figure)) : undefined;
+}
+
+const sizesIn = ([_, ...cells]: readonly string[]) => cells.flatMap((text) => sizeOf(text) ?? []);
+
+/** The sheet once the texts are written into it. */
+export function withTexts(data: GridData, texts: GridData, { r, c }: CellPos): GridData {
+  const textAt = (row: number, column: number) => texts[row - r]?.[column - c] ?? data[row]?.[column] ?? "";
+  const width = Math.max(data[0]?.length ?? 0, c + texts[0].length);
+  return Array.from({ length: Math.max(data.length, r + texts.length) }, (_, row) =>
+    Array.from({ length: width }, (_, column) => textAt(row, column)),
+  );
+}
