@@ -6,7 +6,7 @@ interface ChangeOptions {
   keepsOwn?: boolean;
   /** No field is added that `stored` doesn't have. */
   addsNone?: boolean;
-  /** Records with these names are replaced as a whole where `stored` has them as in `before`. */
+  /** Records with these names change as a whole where `stored` has them as in `before`, and else not at all. */
   wholes?: readonly string[];
 }
 
@@ -36,9 +36,9 @@ export function withChange(
 function changedRecord(stored: Fields, before: Fields, after: Fields, options: ChangeOptions): Fields {
   const changed: Fields = { ...stored };
   for (const name of Object.keys({ ...before, ...after })) {
-    const isWhole =
-      options.wholes?.includes(name) && stored[name] !== undefined && samePlain(stored[name], before[name]);
-    const value = isWhole ? after[name] : withChange(stored[name], before[name], after[name], options);
+    const isWhole = options.wholes?.includes(name) && stored[name] !== undefined;
+    const whole = samePlain(stored[name], before[name]) ? after[name] : stored[name];
+    const value = isWhole ? whole : withChange(stored[name], before[name], after[name], options);
     if (value === undefined) delete changed[name];
     else changed[name] = value;
   }

@@ -76,11 +76,11 @@ function partAxes(spec: ChartSpec, bars: Table["values"], lineValues: readonly n
     if (high > 0 && low >= 0) setRange("y2", 0, roundCeiling(1.05 * high));
     return;
   }
+  if (bars.flat().some((cell) => cellNumber(cell) < 0)) return;
   const heights = (bars[0] ?? []).map((_, i) => {
     const cells = bars.map((row) => cellNumber(row[i]));
     return spec.type === "stackedBar" ? cells.reduce((sum, cell) => sum + cell, 0) : Math.max(...cells);
   });
-  if (heights.some((height) => height < 0)) return;
   const span = (high - low || Math.abs(high) * 0.1 || 1) / LINES_SHARE;
   const top = Math.max(0, ...heights);
   if (top > 0) setRange("y", 0, top / BAR_SHARE);

@@ -20,6 +20,7 @@ import {
   pointKey,
 } from "../../kernel/model/chartModel";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { renameGrowth } from "../../kernel/values/growthTexts";
 import { agendaNumberLabels } from "../../models/agenda/agendaNumbers";
 import { setTableCell } from "../../models/gantt/ganttEdits";
 import { labelPlainText, labelWithText } from "../../models/gantt/ganttLabels";
@@ -73,9 +74,14 @@ function neverBlank(name: CaptionText | undefined): CaptionText | undefined {
   return name && { ...name, write: (text) => text.trim() && name.write(text) };
 }
 
-function seriesName({ table }: ChartModel, seriesId: string): CaptionText | undefined {
+function seriesName({ table, spec }: ChartModel, seriesId: string): CaptionText | undefined {
   const series = table.series.find(({ id }) => id === seriesId);
-  return series && { text: series.name, write: (name) => (series.name = name) };
+  const write = (name: string) => {
+    if (!series) return;
+    renameGrowth(spec, series, name);
+    series.name = name;
+  };
+  return series && { text: series.name, write };
 }
 
 function categoryName({ table: { categories } }: ChartModel, index = -1): CaptionText | undefined {

@@ -63,7 +63,6 @@ test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], s
   // A text says itself what it is.
   [["2600000", "2800000"], MILLIONS, ["€3.4M", 2_800_000], undefined, ["€3.4M", "€2.8M"]],
   [["12.5", "11.8"], IN_SUBTITLE, ["€13.5M", 11.8], undefined, ["13.5", "11.8"], "Revenue, EUR m"],
-  [["12%", "14%"], {}, ["€3.4M", "€2.9M"], undefined, ["€3,400,000", "€2,900,000"]],
   [
     ["€1,200,000", "€1,500,000"],
     {},
@@ -71,23 +70,33 @@ test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], s
     undefined,
     ["€1,200,000", "€1,500,000", "€2,100,000"],
   ],
-  [["€1,200,000", "€1,500,000"], {}, ["EUR 1.2m", "2,1 Mio. €"], undefined, ["€1,200,000", "€2,100,000"]],
-  [["€1,200,000", "€1,500,000"], {}, ["1.310,5 T€", "1,310.5 k€"], undefined, ["€1,310,500", "€1,310,500"]],
   [["1,200 k€", "1,500 k€"], {}, ["1,310.5 k€", "€1.4m"], undefined, ["1,310.5 k€", "1,400.0 k€"]],
   [["2.345,6", "2.410,9"], {}, ["2.345,6", "2.411", "2.500"], undefined, ["2,345.6", "2,411.0", "2,500.0"]],
   [["12", "15"], {}, ["13 m", 14], undefined, ["13 m", "14"]],
   [["3%", "2%"], {}, ["3%", "2.125%"], undefined, ["3%", "2.125%"]],
   [["12.5", "11.8"], IN_SUBTITLE, ["€12m", "€1.234m"], undefined, ["12.000", "1.234"], "Revenue, EUR m"],
   // The unit is that of all figures.
-  [["2600000", "2800000"], MILLIONS, [38_000, 72_000], "EUR", ["38,000", "72,000"]],
-  [["€1,200,000", "€1,500,000"], {}, [1310.5, 990], "T€", ["€1,310,500", "€990,000"]],
-  [["€1,200,000", "€1,500,000"], {}, ["1,310.5", "990.0"], "EUR k", ["€1,310,500", "€990,000"]],
+  [["2600000", "2800000"], MILLIONS, [38_000, 72_000], "EUR", ["38,000", "72,000"], "EUR"],
+  [["€1,200,000", "€1,500,000"], {}, [1310.5, 990], "T€", ["1,310.5", "990.0"], "T€"],
+  [["€1,200,000", "€1,500,000"], {}, ["1,310.5", "990.0"], "EUR k", ["1,310.5", "990.0"], "EUR k"],
   [["5%", "112%"], {}, [5, 112, 88], "%", ["5%", "112%", "88%"]],
   [["2600000", "2800000"], MILLIONS, [3.1, 2.2], "EUR m", ["€3.1M", "€2.2M"]],
-  [["€1.2M", "€900,000"], {}, [1.3, 0.8], "EUR m", ["€1,300,000", "€800,000"]],
+  [["€1.2M", "€900,000"], {}, [1.2, 0.9], "EUR m", ["1.2", "0.9"], "EUR m"],
+  [
+    ["€1.2M", "€900,000"],
+    { subtitle: { text: "By year" } },
+    [1.2, 0.9],
+    "EUR m",
+    ["1.2", "0.9"],
+    "By year, EUR m",
+  ],
   [["13%", "14.5%"], {}, [4.1, 3.9], "EUR m", ["4.1", "3.9"], "EUR m"],
   [["2600000", "2800000"], MILLIONS, [14, 9], "complaints", ["14", "9"], "complaints"],
   [["2600000", "2800000"], MILLIONS, ["13%", "14%"], "%", ["13%", "14%"]],
+  // Texts that have one unit say that of all figures, too.
+  [["12%", "14%"], {}, ["€3.4M", "€2.9M"], undefined, ["3.4", "2.9"], "€M"],
+  [["€1,200,000", "€1,500,000"], {}, ["EUR 1.2m", "2,1 Mio. €"], undefined, ["1.2", "2.1"], "EUR m"],
+  [["€1,200,000", "€1,500,000"], {}, ["1.310,5 T€", "1,310.5 k€"], undefined, ["1,310.5", "1,310.5"], "T€"],
 ])("typed as %j with %j, then %j in %s", async (before, spec, cells, unit, labels, subtitle) => {
   expect(await updated(typed(before, spec), cells, unit)).toEqual({ labels, subtitle });
 });
@@ -103,6 +112,14 @@ test.each<[string | undefined, Cell[], string | undefined, string[], string?]>([
   const update = byAgent([54, 57], before).then((tools) => updated(tools, cells, unit));
   if (labels.length > 0) expect(await update).toEqual({ labels, subtitle });
   else await expect(update).rejects.toThrow("must be a number");
+});
+
+test("a unit alone converts amounts in the same currency, and their target line", async () => {
+  const tools = typed(["€1,200,000", "€900,000"], { annotations: [{ type: "refLine", y: 1_000_000 }] });
+  await tools.call("update_chart", { elementId: "c", unit: "EUR m" });
+  const [{ table, spec }] = elementsOfKind(tools.elements(), "chart");
+  expect(labelsOf({ table, spec })).toEqual(["1.2", "0.9"]);
+  expect(spec).toMatchObject({ subtitle: { text: "EUR m" }, annotations: [{ y: 1 }] });
 });
 
 test("a subtitle of the user's own stays under another unit, and the answer says so", async () => {

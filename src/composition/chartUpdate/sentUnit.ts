@@ -5,16 +5,25 @@ import { fieldsOf } from "../../base/fieldsOf";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import { seriesNames } from "../../chartInput/chartTableToInput";
 import { type Fields, optionalText } from "../../chartInput/inputChecks";
-import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
+import type { Cell, ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
-import { isSecondaryLineSeries, seriesLabelKind } from "../../kernel/model/seriesSettings";
+import { neededDecimals } from "../../kernel/model/numberFormat";
+import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { NO_MOVES } from "../../kernel/values/tableMoves";
 import { inNotationOfCells } from "../../sheetGrid/chartTable/blockNotation";
+import { figureFormats, followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { labelFormat } from "./presentInput";
 import { countWithUnit, type Unit, unitIn } from "./units";
 
+/** A unit in which a chart prints figures. */
+interface OwnUnit extends Unit {
+  /** The power of ten in which agents read them: those that labels scale are told in full. */
+  told: number;
+}
+
 /**
- * The update with its figures in the unit in which agents read those of the chart. If neither cells nor labels have the
- * one that was sent, the chart comes back without theirs.
+ * The update with its figures as agents read those of the chart. A chart that prints them in another unit comes back in
+ * the one that was sent, which then stands beside its figures.
  */
 export function inSentUnit(
   chart: ChartModel,
@@ -25,29 +34,34 @@ export function inSentUnit(
   // The cells of a plan are dates.
   const hasFigures = Array.isArray(values) && (update.chart_type ?? chart.spec.type) !== "gantt";
   const rows = hasFigures ? inNotationOfTexts(values) : [];
-  const isInside = hasUnitsInside(chart, storedInput);
-  const caption = String(storedInput?.unit || (chart.spec.subtitle?.text ?? ""));
-  const ofAll = otherUnit(rows.flat(), caption);
-  const unit = optionalText(given, "unit") || (isInside ? undefined : ofAll);
-  const sent = unitIn(unit ?? ofAll ?? "");
-  const inside = isInside ? toldUnits(chart) : [];
-  const own = inside.find(({ sign }) => sign === sent.sign);
-  const next = { ...update, ...(!own && (unit ?? given) !== undefined && { unit: unit ?? given }) };
-  if (rows.length === 0) return [chart, next];
+  const subtitle = chart.spec.subtitle?.text;
+  const caption = String(storedInput?.unit || (subtitle ?? ""));
+  const unit = optionalText(given, "unit") || unitOfAll(rows.flat(), caption);
+  const sent = unitIn(unit ?? caption);
+  const inside = hasUnitsInside(chart, storedInput) ? unitsInside(chart) : [];
+  const own = unit && inside.find(({ sign, power }) => sign === sent.sign && power === sent.power);
+  // Without figures, only those in the same currency can be converted.
+  const isOther = unit && !own && inside.some(({ sign }) => hasFigures || sign === sent.sign);
+  const next: Record<string, unknown> = { ...update };
+  if (!own && (unit ?? given) !== undefined) next.unit = unit ?? given;
+  // Figures that said their unit themselves need it beside them.
+  const isUnsaid = unit && !own && (isOther || !given) && sent.sign !== "%";
+  if (isUnsaid && subtitle && subtitle !== storedInput?.unit && !hasName(subtitle, unit))
+    next.subtitle ??= `${subtitle}, ${unit}`;
 
-  const factor = unit && own ? 10 ** (sent.power - own.power) : 1;
   const names = seriesNames(update.table).map(String);
-  const told = [...inside, unitIn(unit ?? caption)];
   const lines = chart.table.series.filter(({ id }) => isSecondaryLineSeries(chart.spec, id));
+  const keepsLines = !hasFigures || lines.every(({ name }) => names.includes(name));
+  const target = isOther ? withUnitBeside(chart, sent, keepsLines) : chart;
+  const told = [...(isOther ? [] : inside.map(({ sign, told }) => ({ sign, power: told }))), sent];
   const plain = rows.map((row, r) => {
     const name = names.length === rows.length ? names[r] : "";
     // A line over columns has a unit of its own.
-    const times = lines.some((line) => line.name === name) ? 1 : factor;
+    const factor = own && !lines.some((line) => line.name === name) ? 10 ** (sent.power - own.told) : 1;
     const known = [unit ?? caption, name];
-    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, told, times)) : row;
+    return Array.isArray(row) ? row.map((cell: unknown) => inUnit(cell, known, told, factor)) : row;
   });
-  const isOther = isInside && sent.sign !== "" && !own;
-  return [isOther ? withoutUnits(chart, names) : chart, { ...next, table: { ...table, values: plain } }];
+  return [target, hasFigures ? { ...next, table: { ...table, values: plain } } : next];
 }
 
 /**
@@ -65,39 +79,37 @@ function unitFormats(chart: ChartModel): NumberFormat[] {
   return printed.flatMap((each) => (each && hasUnit(each) ? each : []));
 }
 
-/** The units in which agents read figures. Those that labels scale are told in full. */
-function toldUnits(chart: ChartModel): Unit[] {
+function unitsInside(chart: ChartModel): OwnUnit[] {
   return unitFormats(chart).map(({ prefix = "", suffix = "", magnitude = 0 }) => {
-    const { sign, power } = unitIn(`${prefix} ${suffix}`);
-    return { sign, power: magnitude > 0 ? 0 : power };
+    const unit = unitIn(`${prefix} ${suffix}`);
+    return { ...unit, told: magnitude > 0 ? 0 : unit.power };
   });
 }
 
 /** The unit that all figures have, unless the caption names it. */
-function otherUnit(cells: readonly unknown[], caption: string): string | undefined {
-  const units = cells
-    .filter((cell) => !isGapOrTotal(cell))
-    .map((cell) => countWithUnit(cell)?.unit || undefined);
+function unitOfAll(cells: readonly unknown[], caption: string): string | undefined {
+  const units = cells.flatMap((cell) => (typeof cell === "number" ? "" : (countWithUnit(cell)?.unit ?? [])));
   const [unit] = units;
-  const isSame = (other?: string) => unit !== undefined && other !== undefined && isSameUnit(unit, other);
-  return units.every(isSame) && !isSame(caption) ? unit : undefined;
+  return unit && !hasName(caption, unit) && units.every((each) => isSameUnit(each, unit)) ? unit : undefined;
 }
 
-const isGapOrTotal = (cell: unknown) => cell === null || /^\s*(?:total|e)?\s*$/i.test(String(cell));
 const isSameUnit = (a: string, b: string) => samePlain(unitIn(a), unitIn(b));
+const hasName = (caption: string, unit: string) =>
+  isSameUnit(caption, unit) || caption.split(/[^\p{L}]+/u).includes(unit);
+
+const times = (count: number, factor: number) => Number((count * factor).toPrecision(12));
 
 function inUnit(cell: unknown, known: readonly string[], told: readonly Unit[], factor: number): unknown {
-  const times = (count: number, by: number) => Number((count * by).toPrecision(12));
   if (typeof cell === "number") return times(cell, factor);
   const figure = countWithUnit(cell);
   if (!figure) return cell;
-  if (!figure.unit || known.some((caption) => isSameUnit(caption, figure.unit)))
+  if (!figure.unit || known.some((caption) => hasName(caption, figure.unit)))
     return times(figure.count, factor);
   // The datasheet would read "€2.1m" as two euros.
   const { sign, power } = unitIn(figure.unit);
   // Without a currency, "12 m" may be metres.
   const own = told.find((unit) => sign !== "" && unit.sign === sign);
-  return own && own.power !== power ? times(figure.count, 10 ** (power - own.power)) : cell;
+  return own && Math.max(own.power, power) > 0 ? times(figure.count, 10 ** (power - own.power)) : cell;
 }
 
 /** Beside "2.345,6", the text "2.411" is no fraction. Without a decimal comma, agents write as in English. */
@@ -109,26 +121,25 @@ function inNotationOfTexts(rows: readonly unknown[]): readonly unknown[] {
   return rows.map((row, r) => (Array.isArray(row) ? cells[r].map((cell, c) => read[r][c] || cell) : row));
 }
 
-/** The chart without units in its cells and labels. Lines with an axis of their own keep theirs, if they are sent again. */
-function withoutUnits(chart: ChartModel, sentNames: readonly string[]): ChartModel {
-  const { table, spec } = plainCopy(chart);
-  const losesUnit = (row: number) =>
-    !isSecondaryLineSeries(spec, table.series[row].id) || !sentNames.includes(table.series[row].name);
-  // Of 0.125, "12.5%" shows three decimals.
-  const plain = (each: NumberFormat | null) =>
-    each && hasUnit(each) ? { decimals: (each.decimals ?? 0) - (each.magnitude ?? 0) } : each;
-  const formats = table.formats?.map((cells, row) => (losesUnit(row) ? cells.map(plain) : cells));
-  const { labels, axes, series = {} } = spec;
-  const ofSeries = table.series.flatMap(({ id }, row) =>
-    losesUnit(row) ? [series[id]?.values, labels?.[seriesLabelKind(spec, id)]] : [],
-  );
+/** The chart with its figures in this unit, and none in cells and labels. Lines with an axis of their own may keep theirs. */
+function withUnitBeside(chart: ChartModel, { sign, power }: Unit, keepsLines: boolean): ChartModel {
+  const { table: old, spec } = plainCopy(chart);
+  const isKept = (row: number) => keepsLines && isSecondaryLineSeries(spec, old.series[row].id);
+  const own = unitsInside(chart).find((each) => each.sign === sign);
+  const factor = own ? 10 ** (own.told - power) : 1;
+  const inSent = (cell: Cell) => (typeof cell === "number" ? times(cell, factor) : cell);
+  const values = old.values.map((cells, row) => (isKept(row) ? cells : cells.map(inSent)));
+  const decimals = neededDecimals(values.flatMap((cells, row) => (isKept(row) ? [] : cells)));
+  const plain = (each: NumberFormat | null) => (each && hasUnit(each) ? { decimals } : each);
+  const formats = old.formats?.map((cells, row) => (isKept(row) ? cells : cells.map(plain)));
+  const table = { ...old, values, ...(formats && { formats }) };
   const showsShares = labelFormatRole(spec, "segments") === "share";
-  const owners = showsShares ? [] : [axes?.y?.labels, ...ofSeries];
-  for (const owner of [labels?.totals, ...owners])
-    if (typeof owner?.format === "object" && hasUnit(owner.format)) delete owner.format;
-  for (const name of ["value", "total"] as const) {
-    const format = spec.formats?.[name];
-    if (typeof format === "object" && hasUnit(format)) spec.formats = { ...spec.formats, [name]: {} };
-  }
-  return { table: { ...table, ...(formats && { formats }) }, spec };
+  const ofTotals = [spec.formats?.value, spec.formats?.total, spec.labels?.totals?.format];
+  const ofBars = showsShares ? ofTotals : figureFormats(spec, false);
+  const printed = [...ofBars, ...(keepsLines ? [] : figureFormats(spec, true))];
+  for (const format of printed)
+    if (typeof format === "object" && hasUnit(format))
+      for (const name of Object.keys(format)) Reflect.deleteProperty(format, name);
+  followNotation(spec, old, table, NO_MOVES);
+  return { table, spec };
 }

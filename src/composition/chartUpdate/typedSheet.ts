@@ -84,7 +84,8 @@ function usualFigure(cells: readonly string[]): string | undefined {
 
 /** What a new series is read like: the others, unless its name has a unit of its own, as "Growth, %" beside amounts. */
 function figureNamed(name: string, others = ""): string {
-  return unitIn(name).sign === "%" && unitIn(others).sign ? "0%" : others;
+  const { sign, power } = unitIn(others);
+  return unitIn(name).sign === "%" && (sign || power) ? "0%" : others;
 }
 
 /** The rows of the datasheet with the names by which agents know them. */
@@ -126,11 +127,13 @@ function alikeFormats(stored: ChartModel, read: SheetTable) {
     const former = old[keys.series[r]] ?? old[0] ?? [];
     const label = labelFormat(stored, series[r].id);
     return cells.map(({ value, format: typed }, c) => {
-      const present = former[keys.categories[c]];
+      const isNew = !(keys.series[r] < old.length);
+      const present = isNew ? former.findLast((each) => each.value !== "") : former[keys.categories[c]];
       // New cells look like their neighbours: "7.0" beside "6.3".
       const isGap = !present || present.value === "";
       const format = (isGap ? former.findLast((each) => each.format) : present)?.format ?? null;
-      const isKept = keys.series[r] < old.length && present?.value === value;
+      // A total changes with the others.
+      const isKept = !isNew && typeof value === "number" && present?.value === value;
       const takesFormat = format !== null || (!isKept && isUnsetFormat(label ?? printed));
       const shown = format ?? label ?? {};
       const hasNewUnit = typed !== null && hasUnit(typed) && !hasUnit(shown);
@@ -141,7 +144,7 @@ function alikeFormats(stored: ChartModel, read: SheetTable) {
   const formats = now.map((row) =>
     row.map(({ value, format, former, isKept, takesFormat }) => {
       const { magnitude = 0, decimals: own = 0 } = format ?? {};
-      if (typeof value !== "number" || magnitude > 0 || !takesFormat) return format;
+      if (magnitude > 0 || !takesFormat || !(format || typeof value === "number")) return format;
       const alike = (cells: typeof former) =>
         cells.filter((each) => (each.format?.magnitude ?? 0) === magnitude);
       const needed = (cells: typeof former) => neededDecimals(alike(cells).map((each) => each.value));

@@ -13,6 +13,9 @@ const SPELLINGS: readonly [RegExp, string][] = [
   [/^(?:EUR|euros?)$/i, "€"],
   [/^(?:USD|US\$)$/, "$"],
   [/^GBP$/, "£"],
+  [/^JPY$/, "¥"],
+  [/^(?:SEK|NOK|DKK)$/, "kr"],
+  [/^PLN$/, "zł"],
   [/^percent$/i, "%"],
 ];
 const POWERS: readonly [RegExp, number][] = [

@@ -176,6 +176,20 @@ test("figures with decimals keep them in a chart of whole numbers that the user 
   expect(now().table.formats).toEqual([[{ decimals: 1 }, { decimals: 1 }, null]]);
 });
 
+test("the total of a bridge has the decimals of its new figures", async () => {
+  const model = chartOf("waterfall", [[32.6, 4.1, "e"]]);
+  model.table.formats = [[{ decimals: 1 }, { decimals: 1 }, { decimals: 1 }]];
+  const { update, now } = withChart(model);
+  const { categories, series } = model.table;
+  const table = { categories, series: series.map(({ name }) => ({ name })) };
+  await update({ unit: "EUR k", table: { ...table, values: [[32600, 4100, "total"]] } });
+  expect(
+    now()
+      .table.formats?.flat()
+      .some((format) => format?.decimals),
+  ).toBeFalsy();
+});
+
 test("a chart that an agent has made shows the decimals of new figures, also after the user has changed its looks", async () => {
   const tools = studioToolsOn({ elements: [], style: newStyle() });
   const table = (sales: number[], margin: number[]) => ({

@@ -150,7 +150,7 @@ export function updatedChart(
     const { [name]: _, ...others } = looks;
     const subtitle = changed.spec.subtitle?.text;
     if (samePlain(withLooks(others).spec, changed.spec)) {
-      notes.push(noEffectNote(name, update, subtitle));
+      if (name in given) notes.push(noEffectNote(name, update, subtitle));
       // Or it would come with a later update that is about something else.
       next[name] = storedInput?.[name];
     } else if (name === "unit" && subtitle && ![looks.unit, looks.subtitle].includes(subtitle))
@@ -194,7 +194,7 @@ function refigured(spec: ChartSpec, before: ChartSpec, after: ChartSpec, isAsBui
  * printed otherwise.
  */
 function updateArrows(
-  { annotations = [] }: ChartSpec,
+  { annotations = [], formats }: ChartSpec,
   before: Annotation[] = [],
   after: Annotation[] = [],
 ): void {
@@ -205,6 +205,8 @@ function updateArrows(
     });
     if (each.type !== "delta" || !now) continue;
     if (now.mode === "abs" && old?.mode !== "abs") each.mode = "abs";
+    // Where labels print the cells as they were typed, so do arrows.
+    if (formats?.value === "sheet") continue;
     if (old && each.label && samePlain(each.label.format, old.label?.format))
       setOrRemove(each.label, "format", now.label?.format);
   }
@@ -343,7 +345,8 @@ function typedChart(stored: ChartModel, update: Fields, options: UpdateOptions, 
   const type = CHART_INPUT_TYPES.find((each) => each === wanted);
   const isNewType = type !== stored.spec.type;
   // Their data has a form of its own, which other types can't take over cell by cell.
-  const ownForms = ["gantt", "custom", update.table ? "donut" : ""];
+  const isOfMany = stored.spec.type !== "donut" && stored.table.series.length > 1;
+  const ownForms = ["gantt", "custom", update.table && isOfMany ? "donut" : ""];
   const hasOwnForm = ownForms.some((each) => each === type || each === stored.spec.type);
   const arePoints = stored.spec.type === "bubble" && type !== "scatter";
   if (!type || (isNewType && (hasOwnForm || arePoints))) {

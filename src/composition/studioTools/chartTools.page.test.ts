@@ -139,6 +139,8 @@ test("annotations follow their names into new data, and say what is true of it",
   expect(arrowTexts(chart())[0]).toBe("Online +100% CAGR");
   expect(notes).toEqual([expect.stringContaining("Dropped delta annotation (2022→2023)")]);
   expect(facts).toContain("CAGR 2022→2024 Online: +100% CAGR");
+  await update({ table: data(["2021", "2022", "2024"], { Web: [9, 20, 80], Retail: [70, 80, 86] }) });
+  expect(arrowTexts(chart())[0]).toBe("Web +100% CAGR");
 });
 
 test("an arrow stays on its bars when they are sorted, and goes where the type has none", async () => {

@@ -31,6 +31,29 @@ test("the body repeats between header and total, and new columns share the old o
   });
 });
 
+test.each([
+  [
+    ["Austria", "Germany", "France", "Nordics"],
+    ["3,2", "4,2"],
+  ],
+  [
+    ["Germany", "France", "Nordics", "Spain", "Italy"],
+    ["2,2", "3,2"],
+  ],
+  [
+    ["Nordics", "Germany", "France"],
+    ["1,2", "3,2"],
+  ],
+])("red figures stay with their rows among %j", (names, places) => {
+  const rows = (own: string[]) => words("Region", ...own, "Total");
+  const red = Object.fromEntries(
+    ["2,2", "3,2"].map((at) => [at, { ...BANDED.cells?.[at], color: "#ff0000" }]),
+  );
+  const old = { ...BANDED, rows: rows(["Germany", "France", "Nordics"]), cells: { ...BANDED.cells, ...red } };
+  const now = Object.entries(added(old, { rows: rows(names) }).cells ?? {});
+  expect(now.flatMap(([place, { color }]) => (color ? [place] : []))).toEqual(places);
+});
+
 test("a table without looks of its own gets none with new rows", () => {
   const plain = table("t", [0, 0, 400, 60], grid(3, 2));
   expect(added(plain, { rows: grid(4, 3) })).not.toHaveProperty("cells");

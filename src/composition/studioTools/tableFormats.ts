@@ -8,7 +8,8 @@ import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { keysOf } from "../chartUpdate/typedSheet";
 import { cellLooksFor } from "../templates/tableLook";
 
 type Rows = readonly (readonly unknown[])[];
@@ -66,23 +67,39 @@ function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
   const columns = tableColumnCount({ rows });
   const isMerged = Object.values(table.cells ?? {}).some(({ span, covered }) => span || covered);
   if (isMerged && hidesText(table, rows)) return withoutMerges(table, rows);
-  const isSameShape = oldRows === rows.length && oldColumns === columns;
-  if (isSameShape || oldRows < 2 || rows.length < 1 || isMerged) return {};
+  if (oldRows < 2 || rows.length < 1 || isMerged) return {};
 
   const rowSources = reshapeIndexMap(oldRows, rows.length, tailRowCount(table));
   const columnSources = reshapeIndexMap(oldColumns, columns, 0);
+  const [before, after] = [table.rows, rows].map((all) => all.map(([name]) => String(name ?? "")));
+  const knownRows = keysOf(before, after);
   const cells: Record<string, TableCell> = {};
   for (const [row, oldRow] of rowSources.entries()) {
     for (const [column, oldColumn] of columnSources.entries()) {
-      const format = table.cells?.[`${oldRow},${oldColumn}`];
-      if (format) cells[`${row},${column}`] = plainCopy(format);
+      const { others } = looksOf(table, oldRow, oldColumn);
+      const format = { ...others, ...looksOf(table, knownRows[row], oldColumn).own };
+      if (!isEmptyRecord(format)) cells[`${row},${column}`] = plainCopy(format);
     }
   }
   return {
-    ...(table.cells && { cells }),
+    ...(table.cells && !samePlain(cells, table.cells) && { cells }),
     ...reshapedHeights(table, rowSources),
     ...reshapedWidths(table, columns),
   };
+}
+
+/** The looks of a cell. Those that no other one in its row has, and few in its column, are its own, as a red figure. */
+function looksOf({ rows, cells = {} }: TableElement, row: number, column: number) {
+  type Look = [name: string, value: unknown];
+  const has = (r: number, c: number, [name, value]: Look) =>
+    samePlain(Object(cells[`${r},${c}`])[name], value);
+  const isOwn = (look: Look) =>
+    row > 0 &&
+    !rows[row].some((_, c) => c !== column && has(row, c, look)) &&
+    2 * rows.filter((_, r) => r !== row && has(r, column, look)).length < rows.length - 2;
+  const looks = Object.entries(cells[`${row},${column}`] ?? {});
+  const [own, others] = [true, false].map((wanted) => looks.filter((look) => isOwn(look) === wanted));
+  return { own: Object.fromEntries(own), others: Object.fromEntries(others) };
 }
 
 function hidesText({ cells }: TableElement, rows: Rows): boolean {
@@ -125,7 +142,7 @@ function reshapedHeights(
   { rows, rowHeights: old, h }: TableElement,
   sources: readonly number[],
 ): TableFormats {
-  if (old?.length !== rows.length) return {};
+  if (old?.length !== rows.length || sources.length === rows.length) return {};
   const rowHeights = sources.map((row) => old[row]);
   return { rowHeights, ...(Math.abs(sumOf(old) - h) <= HEIGHT_TOLERANCE && { h: sumOf(rowHeights) }) };
 }

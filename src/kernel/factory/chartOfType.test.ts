@@ -30,6 +30,8 @@ test("A value axis keeps its range among charts of the same figures", () => {
   const chart = chartOf("stackedBar", VALUES, { axes: { y: { max: 4000 } } });
   expect(chartOfType(chart, "waterfall").spec.axes?.y?.max).toBe(4000);
   expect(chartOfType(chart, "line").spec.axes?.y?.max).toBe(4000);
+  const columns = chartOf("clusteredBar", [[30], [40]], { axes: { y: { max: 50 } } });
+  expect(chartOfType(columns, "stackedBar").spec.axes?.y?.max).toBeUndefined();
 });
 
 test("Totals in thousands stay so in a mekko, which has no usual format for them", () => {

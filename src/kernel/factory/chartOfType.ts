@@ -27,6 +27,7 @@ import { seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
 import { hasPointX, pointCategories } from "../values/pointTable";
+import { categoryTotals } from "../values/stacks";
 import { followTable } from "../values/tableMoves";
 import { computeWaterfall } from "../values/waterfall";
 import { buildChartModel } from "./buildChartModel";
@@ -68,6 +69,9 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   // "Growth" says what the x values of points are, not what categories are.
   if (losesPoints) delete spec.axes?.x?.title;
   leaveValuesBehind(spec, given, usual);
+  const { y } = spec.axes ?? {};
+  // An axis that ended above the highest column may end below that of a stack.
+  if (type === "stackedBar" && Math.max(...categoryTotals(table, spec)) > (y?.max ?? Infinity)) delete y?.max;
   leaveLinesBehind(spec, given);
   keepValueFormat(spec, given, { usual, usualBefore });
   if (isEmptyRecord(spec.formats)) delete spec.formats;

@@ -1,4 +1,12 @@
-import type { Annotation, ChartModel, Label, LabelPart, NumberFormat } from "../model/chartModel";
+import type {
+  Annotation,
+  ChartModel,
+  ChartSpec,
+  Label,
+  LabelPart,
+  NumberFormat,
+  TableSeries,
+} from "../model/chartModel";
 import { annotationText } from "./annotationValues";
 
 /**
@@ -14,6 +22,20 @@ export function withComputedGrowth(model: ChartModel): ChartModel {
   });
   const hasChanged = annotations?.some((annotation, i) => annotation !== spec.annotations?.[i]);
   return hasChanged ? { table, spec: { ...spec, annotations } } : model;
+}
+
+/** Changes the spec in place: an arrow that begins with the name of its series follows that to its new name. */
+export function renameGrowth(
+  { annotations = [] }: ChartSpec,
+  { id, name }: Pick<TableSeries, "id" | "name">,
+  newName: string,
+): void {
+  for (const each of annotations) {
+    if (each.type !== "cagr" && each.type !== "delta") continue;
+    const [first] = each.label?.template ?? [];
+    const isOwn = (each.comparedSeriesId ?? each.from.seriesId) === id;
+    if (isOwn && first?.kind === "text" && first.text === `${name} `) first.text = `${newName} `;
+  }
 }
 
 /** The annotation as it would be if its text were the computed growth of this series. */

@@ -14,6 +14,7 @@ import {
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
 import { seriesShape, setSeriesShape, supportsComboSeries } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { renameGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
@@ -65,6 +66,10 @@ export function applyTableToChart(
   [table] = now;
 
   const spec = followTable(model.spec, moves);
+  for (const { id, name } of model.table.series) {
+    const now = table.series.find((each) => each.id === moves.series(id));
+    if (now) renameGrowth(spec, { id: now.id, name }, now.name);
+  }
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   hideNewValues(spec, model, table, moves);
   standAlone(spec, model, table);
