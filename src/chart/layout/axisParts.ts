@@ -106,15 +106,13 @@ export function valueTickWriter(
   return (tick) => formatTickNumber(tick, decimals);
 }
 
-/** Where the format's decimals are not set or leave ticks alike, the ticks get as many as they need. */
+/** Ticks have the format's decimals, and more where they need them. */
 export function formattedTickWriter(
   format: NumberFormat,
   ticks: readonly number[],
 ): (tick: number) => string {
-  const write = (shown: NumberFormat) => (tick: number) => formatNumber(tick, shown, { forceZero: true });
-  const hasOwnDecimals = format.decimals !== undefined && !format.trim;
-  if (hasOwnDecimals && areDistinct(ticks, write(format))) return write(format);
-  return write({ ...format, decimals: tickDecimals(ticks, format) });
+  const shown = { ...format, decimals: tickDecimals(ticks, format) };
+  return (tick) => formatNumber(tick, shown, { forceZero: true });
 }
 
 const areDistinct = (ticks: readonly number[], write: (tick: number) => string) =>

@@ -180,13 +180,13 @@ const holdsRatesAlone = ({ values, formats }: Table) =>
     cells.every((cell, i) => typeof cell !== "number" || isPercentFormat(formats?.[row]?.[i])),
   );
 
-/** With the decimals of the cell that has most of them. Those of a scaled number are no decimals of the figure. */
+/** With the decimals of the cell that has most of them, among those that count in the same size. */
 function withTypedDecimals(
   format: NumberFormat,
   cells: readonly (NumberFormat | null | undefined)[],
 ): NumberFormat {
-  if (format.magnitude) return format;
-  const typed = cells.map((cell) => (cell?.magnitude ? 0 : (cell?.decimals ?? 0)));
+  const { magnitude = 0 } = format;
+  const typed = cells.map((cell) => ((cell?.magnitude ?? 0) === magnitude ? (cell?.decimals ?? 0) : 0));
   const decimals = Math.max(0, ...typed);
   return decimals > formatDecimals(format) ? { ...format, decimals } : format;
 }

@@ -1,4 +1,5 @@
 // Figures show in the chart as they were typed, as far as the user hasn't chosen otherwise.
+import { samePlain } from "../../base/plainCopy";
 import {
   type Cell,
   type ChartSpec,
@@ -10,7 +11,7 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
-import { labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { hasUnit, inferColumnFormat, labelKindFormat } from "../../kernel/model/inheritedFormat";
 import {
   formatDecimals,
   isPercentFormat,
@@ -21,11 +22,12 @@ import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSet
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
-import { figureFormats } from "./notationChange";
+import { figureFormats, formattedParts, TYPES_OF_SHARES } from "./notationChange";
 
 /** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
   const figures = table.values.flat().filter((cell) => typeof cell === "number");
+  for (const isSecond of [false, true]) followUnits(spec, previous, table, isSecond);
   useSheetFormats(spec, table);
   const isFraction = (cell: Cell) => typeof cell === "number" && !Number.isInteger(cell);
   if (!figures.some(isFraction) || previous.values.flat().some(isFraction)) return;
@@ -116,6 +118,39 @@ function withFormats({ formats: _, ...table }: Table, formats: readonly (NumberF
   return stored ? { ...table, formats: stored } : table;
 }
 
+/**
+ * Where most figures of a value axis have got another unit, formats for the former one would make "1" or "0.8 T€" of
+ * 81%: the figures print as they were typed.
+ */
+function followUnits(spec: ChartSpec, previous: Table, table: Table, isSecond: boolean): void {
+  const [old, unit] = [previous, table].map((each) => unitOn(each, spec, isSecond));
+  if (!hasUnit(unit) || samePlain(unit, old)) return;
+  const isOfShares = (format: NumberFormat) => TYPES_OF_SHARES.includes(spec.type) && isPercentFormat(format);
+  for (const part of formattedParts(spec, isSecond)) {
+    for (const name of ["format", "value", "total"] as const) {
+      const format = part[name];
+      if (typeof format !== "object" || isOfShares(format) || samePlain(unitOf(format), unit)) continue;
+      part[name] = "sheet";
+    }
+  }
+}
+
+const unitOn = (table: Table, spec: ChartSpec, isSecond: boolean) =>
+  unitOf(inferColumnFormat(rowsOn(table, spec, isSecond)));
+
+const unitOf = ({ prefix, suffix, magnitude }: NumberFormat = {}): NumberFormat =>
+  withoutUnset({ prefix, suffix, magnitude });
+
+function rowsOn(table: Table, spec: ChartSpec, isSecond: boolean): Table {
+  const isOn = (_: unknown, row: number) => isSecondaryLineSeries(spec, table.series[row].id) === isSecond;
+  return {
+    ...table,
+    series: table.series.filter(isOn),
+    values: table.values.filter(isOn),
+    formats: table.formats?.filter(isOn),
+  };
+}
+
 /** Where cells have formats. Thousands separators alone don't count. */
 function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
   const typed = formats.flat().filter((each) => each !== null);
@@ -136,17 +171,33 @@ export function isUnsetFormat(format: FormatValue | undefined): boolean {
   return !format || (format !== "sheet" && isEmptyRecord(withoutUnset(format)));
 }
 
-/** Changes the spec in place: labels in millions print small figures as they are, and not all of them as "£0.0m". */
-export function showSmallFigures(spec: ChartSpec, { series, values }: Table): void {
-  const onAxis = values.filter((_, row) => !isSecondaryLineSeries(spec, series[row].id));
-  const largest = onAxis.flat().reduce((most: number, cell) => Math.max(most, Math.abs(cellNumber(cell))), 0);
-  for (const format of largest === 0 ? [] : figureFormats(spec, false)) {
-    if (typeof format !== "object" || !format.magnitude || format.magnitude < 0) continue;
-    if (largest >= 10 ** (format.magnitude - formatDecimals(format))) continue;
-    for (const name of ["magnitude", "prefix", "suffix", "decimals"] as const) delete format[name];
-    format.followsCells = true;
+/** Where the largest figure is smaller than this times the last printed digit, the figures look alike. */
+const FEWEST_DIGITS = 5;
+
+/**
+ * Changes the spec in place. Labels in millions print small figures as they are, and not all of them as "£0.0m". A format
+ * that was precise enough for the former figures gets the decimals of much smaller ones.
+ */
+export function showSmallFigures(spec: ChartSpec, previous: Table, table: Table): void {
+  for (const isSecond of [false, true]) {
+    const [before, largest] = [previous, table].map((each) => largestOn(each, spec, isSecond));
+    for (const format of largest === 0 ? [] : figureFormats(spec, isSecond)) {
+      if (typeof format !== "object") continue;
+      const { magnitude = 0 } = format;
+      const digit = 10 ** (magnitude - formatDecimals(format));
+      const isLost = magnitude > 0 && largest < digit;
+      for (const name of isLost ? (["magnitude", "prefix", "suffix", "decimals"] as const) : [])
+        delete format[name];
+      const isCoarse = format.decimals !== undefined && largest < FEWEST_DIGITS * digit;
+      if (isLost || (isCoarse && before >= FEWEST_DIGITS * digit)) format.followsCells = true;
+    }
   }
 }
+
+const largestOn = (table: Table, spec: ChartSpec, isSecond: boolean) =>
+  rowsOn(table, spec, isSecond)
+    .values.flat()
+    .reduce((most: number, cell) => Math.max(most, Math.abs(cellNumber(cell))), 0);
 
 export function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
   const families = [labels?.segments, labels?.points, labels?.totals].map((family) => family?.format);

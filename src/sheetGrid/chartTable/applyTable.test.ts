@@ -87,7 +87,10 @@ test.each<[FormatValue, string[], string[]]>([
   [{ grouping: false }, ["1.04", "1.34"], ["1.04", "1.34"]],
   [{ prefix: "$" }, ["120.55", "7.5", "0.25"], ["$120.55", "$7.5", "$0.25"]],
   [{ decimals: 1 }, ["0.42", "0.61"], ["0.4", "0.6"]],
-  [{ decimals: 0 }, ["0.61"], ["1"]],
+  [{ decimals: 0 }, ["5.61"], ["6"]],
+  // Nobody chose to print them alike.
+  [{ decimals: 0 }, ["0.8", "1.2"], ["0.8", "1.2"]],
+  [{ decimals: 0 }, ["81.2%", "77%"], ["81.2%", "77%"]],
 ])("under the format %j, %j is labelled %j", (value, figures, labels) => {
   const model = starter("column");
   model.spec.formats = { value };

@@ -92,7 +92,7 @@ export function applyTableToChart(
     hideStepSums(spec, model, table);
   }
   const previous = followNotation(spec, model.table, table, moves);
-  showSmallFigures(spec, table);
+  showSmallFigures(spec, model.table, table);
   followAxisEnds(spec, previous, table);
   followAxisBreaks(spec, previous, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });

@@ -18,7 +18,7 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
     "line",
     { min: 88, max: 100, ticks: { count: 6 }, labels },
     [90, 95, 98, 900],
-    { min: 88, max: 900, ticks: { count: 8 }, labels },
+    { min: 88, max: 1000, ticks: { count: 5 }, labels },
   ],
   [
     "bars keep the room over them",
@@ -31,9 +31,9 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
   [
     "small figures are small bars on an axis to 100 %",
     "clusteredBar",
-    { min: 0, max: 100 },
+    { min: 0, max: 100, labels: { format: { suffix: "%" } } },
     [4, 5, 7, 8],
-    { min: 0, max: 100 },
+    { min: 0, max: 100, labels: { format: { suffix: "%" } } },
   ],
   [
     "a fitted axis follows figures that all lie below it",
@@ -41,6 +41,20 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
     { min: 88, max: 102, ticks: { count: 7 }, labels },
     [18, 20, 19, 20],
     { min: 17.5, max: 20.5, ticks: { count: 6 }, labels },
+  ],
+  [
+    "bars that would lie flat on it bring their axis down, and its step",
+    "clusteredBar",
+    { max: 120, ticks: { step: 20 }, labels },
+    [4, 5, 7, 8],
+    { max: 10, ticks: { step: 2 }, labels },
+  ],
+  [
+    "a step that would make a hundred lines gives way",
+    "clusteredBar",
+    { ticks: { step: 20 }, labels },
+    [900, 1900, 2000, 1800],
+    { ticks: { step: 500 }, labels },
   ],
   ["an end that cuts figures off stays", "clusteredBar", { max: 95 }, [90, 95, 98, 150], { max: 95 }],
 ])("%s", (_, type, y, cells, ends) => {

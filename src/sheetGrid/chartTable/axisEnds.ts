@@ -1,22 +1,30 @@
 import { type AxisSpec, type ChartSpec, isNumericCell, type Table } from "../../kernel/model/chartModel";
+import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { stackExtent } from "../../kernel/values/stacks";
-import { niceStep } from "../../kernel/values/ticks";
+import { pixelNiceStep } from "../../kernel/values/ticks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
+import { countsInPercent } from "./applyFormats";
 
 type AxisName = "x" | "y" | "y2";
 type Range = readonly [low: number, high: number];
 
-/** So many times smaller than before, bars would lie flat at the bottom, far below the lines over them. */
-const FLAT = 10;
+/** So many times smaller than before, figures would lie flat on their axis. */
+const FLAT = 5;
+/** With fewer or more steps, an axis can't be read. */
+const FEWEST_STEPS = 2;
+const MOST_STEPS = 10;
+/** New steps are fewer, as the numbers of a lying axis need room. */
+const NEW_STEPS = 6;
 
 /**
- * An end of an axis that held all figures moves when one lies beyond it, and keeps its distance. An end that cuts some
- * off was meant to. Both move with figures that all lie below them. Changes the spec in place.
+ * What is set for an axis stays as long as it fits the figures. An end that held them all moves when one lies beyond it,
+ * and both ends move with much smaller figures; an end that cuts some off was meant to. A step gives way when it would
+ * make far too many numbers, or none. Changes the spec in place.
  */
 export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): void {
-  const hasLinesApart = rangeOn("y2", table, spec) !== undefined;
   for (const name of ["x", "y", "y2"] as const) {
     const axis = spec.axes?.[name];
     const [before, now] = [previous, table].map((each) => rangeOn(name, each, spec));
@@ -24,35 +32,35 @@ export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): 
     const { min = -Infinity, max = Infinity } = axis;
     const keepsLow = before[0] >= min;
     const keepsHigh = before[1] <= max;
-    const grows = keepsHigh && now[1] > max;
+    const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !endsAtWhole(spec, axis, table);
+    const isSmall = keepsLow && keepsHigh && (isFlat || now[1] < min);
     const sinks = keepsLow && now[0] < min;
-    const isFlat = hasLinesApart && !isRead(axis) && now[1] * FLAT <= before[1];
-    const isBelow = now[1] < min;
-    if (keepsLow && keepsHigh && now[0] >= 0 && now[1] > 0 && (isFlat || isBelow))
-      Object.assign(axis, shrunkEnds(axis, before, now));
-    else if (grows || sinks) Object.assign(axis, movedEnds(axis, before, now, { grows, sinks }));
+    const grows = keepsHigh && now[1] > max;
+    const hasMoved = isSmall || sinks || grows;
+    const scaled = scaledEnds(axis, before, now);
+    if (!isRead(axis)) {
+      if (hasMoved) Object.assign(axis, scaled);
+    } else if (hasMoved || axis.ticks?.step) {
+      const ends = isSmall ? scaled : { min: sinks ? now[0] : axis.min, max: grows ? now[1] : axis.max };
+      Object.assign(axis, onSteps(axis, ends, before, now));
+    }
   }
 }
 
-/** Ends in the same proportion to smaller figures, which are all positive. */
-function shrunkEnds(axis: AxisSpec, before: Range, now: Range): Partial<AxisSpec> {
-  const ends = scaledEnds(axis, before, now, now[1] / before[1]);
-  if (!isRead(axis)) return ends;
-  const { ticks } = axis;
-  const [low, high] = [Math.max(0, ends.min ?? 0), ends.max ?? now[1]];
-  const step = niceStep((high - low || high) / 4);
-  const [first, last] = [Math.floor(low / step), Math.ceil(high / step)];
-  return {
-    min: exact(first * step),
-    ...(ends.max !== undefined && { max: exact(last * step) }),
-    ...(ticks?.count && { ticks: { ...ticks, count: last - first } }),
-  };
+const reach = ([low, high]: Range) => Math.max(Math.abs(low), Math.abs(high));
+
+/** Small percentages are small beside all hundred. */
+function endsAtWhole(spec: ChartSpec, { max }: AxisSpec, table: Table): boolean {
+  const isShare = max === 1 && isPercentFormat(inferColumnFormat(table));
+  return isShare || (max === 100 && countsInPercent(spec));
 }
 
-/** The ends at their distances from the figures, times the scale. */
-function scaledEnds({ min, max }: AxisSpec, before: Range, now: Range, scale: number): Partial<AxisSpec> {
+/** The ends at their distances from the figures, in proportion to these. An axis from zero stays one. */
+function scaledEnds({ min, max }: AxisSpec, before: Range, now: Range): Partial<AxisSpec> {
+  const scale = reach(now) / (reach(before) || reach(now) || 1);
+  const startsAtZero = min === 0 && now[0] >= 0;
   return {
-    ...(min !== undefined && { min: exact(now[0] - (before[0] - min) * scale) }),
+    ...(min !== undefined && { min: startsAtZero ? 0 : exact(now[0] - (before[0] - min) * scale) }),
     ...(max !== undefined && { max: exact(now[1] + (max - before[1]) * scale) }),
   };
 }
@@ -62,30 +70,37 @@ function isRead({ labels, ticks }: AxisSpec): boolean {
   return (labels !== undefined && labels.visible !== false) || Boolean(ticks?.count || ticks?.step);
 }
 
-function movedEnds(
+/** The axis between these ends, of which those that have moved stand at whole steps. */
+function onSteps(
   axis: AxisSpec,
+  ends: Pick<AxisSpec, "min" | "max">,
   before: Range,
   now: Range,
-  { grows, sinks }: { grows: boolean; sinks: boolean },
 ): Partial<AxisSpec> {
-  if (!isRead(axis)) {
-    const scale = (now[1] - now[0]) / (before[1] - before[0] || now[1] - now[0]);
-    return scaledEnds(axis, before, now, scale);
-  }
   const { min, max, ticks } = axis;
-  const low = sinks ? now[0] : (min ?? now[0]);
-  const high = grows ? now[1] : (max ?? now[1]);
-  const count = ticks?.count ?? 5;
-  const present = ticks?.step ?? (min !== undefined && max !== undefined ? (max - min) / count : 0);
-  const isFine = present > 0 && (high - low) / present <= 2 * count;
-  const step = isFine ? present : niceStep((high - low) / count);
-  const ends = {
-    ...(min !== undefined && { min: sinks ? exact(Math.floor(low / step) * step) : min }),
-    ...(max !== undefined && { max: grows ? exact(Math.ceil(high / step) * step) : max }),
+  const [low, high] = shownRange(ends, now);
+  const [formerLow, formerHigh] = shownRange(axis, before);
+  const [span, former] = [high - low || Math.abs(high), formerHigh - formerLow];
+  const present = ticks?.step ?? (ticks?.count ? former / ticks.count : 0);
+  // Whoever has set fewer or more steps wants them.
+  const isFine =
+    span >= Math.min(FEWEST_STEPS * present, former) && span <= Math.max(MOST_STEPS * present, former);
+  const step = present > 0 && isFine ? present : pixelNiceStep(span, NEW_STEPS, 1);
+  const placed = {
+    ...(min !== undefined && { min: low === min ? min : exact(Math.floor(low / step) * step) }),
+    ...(max !== undefined && { max: high === max ? max : exact(Math.ceil(high / step) * step) }),
   };
-  const steps = Math.round(((ends.max ?? high) - (ends.min ?? low)) / step);
-  return { ...ends, ...(ticks?.count && { ticks: { ...ticks, count: steps } }) };
+  const count = Math.round(((placed.max ?? high) - (placed.min ?? low)) / step);
+  return {
+    ...placed,
+    ...(ticks && { ticks: { ...ticks, ...(ticks.step && { step }), ...(ticks.count && { count }) } }),
+  };
 }
+
+const shownRange = ({ min, max }: AxisSpec, [low, high]: Range): Range => [
+  min ?? Math.min(0, low),
+  max ?? Math.max(0, high),
+];
 
 /** The figures that an axis has to hold; nothing for an axis without any, or one in percent. */
 function rangeOn(name: AxisName, table: Table, spec: ChartSpec): Range | undefined {

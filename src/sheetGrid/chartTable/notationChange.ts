@@ -24,7 +24,7 @@ const SAME_FIGURE = 0.1;
 const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "line", "waterfall", "scatter", "bubble"];
 
 /** Their axes count in shares, and so do labels in percent. */
-const TYPES_OF_SHARES: readonly ChartType[] = ["stackedBar100", "mekko", "donut"];
+export const TYPES_OF_SHARES: readonly ChartType[] = ["stackedBar100", "mekko", "donut"];
 
 /**
  * Reference lines, axis breaks and the ends of the value axis are numbers of their own. Where the figures come in
@@ -72,24 +72,27 @@ function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number
   }
 }
 
-/** How the figures of a value axis are printed: all of them, those of a series, and single ones. */
-export function figureFormats(spec: ChartSpec, isSecond: boolean): (FormatValue | undefined)[] {
+/** Labels have a format, and the chart has one for values and one for totals. */
+type FormattedPart = Partial<Record<"format" | "value" | "total", FormatValue>>;
+
+/** The parts of the spec that say how the figures of a value axis are printed: all, those of a series, single ones. */
+export function formattedParts(spec: ChartSpec, isSecond: boolean): FormattedPart[] {
   const { formats, labels, series = {}, points = {} } = spec;
   const isOnAxis = (seriesId: string) => isSecondaryLineSeries(spec, seriesId) === isSecond;
   // Beside a second axis, the values of lines are its figures.
   const line = Object.keys(series).find((id) => isSecondaryLineSeries(spec, id)) ?? "";
-  const ofAll = [formats?.value, formats?.total, labels?.segments?.format, labels?.totals?.format];
-  const ofTotals = Object.values(labels?.items ?? {}).map(({ format }) => format);
+  const ofAll = [formats, labels?.segments, labels?.totals, ...Object.values(labels?.items ?? {})];
   return [
-    spec.axes?.[isSecond ? "y2" : "y"]?.labels?.format,
-    ...(isSecond ? [] : [...ofAll, ...ofTotals]),
-    ...(isOnAxis(line) ? [labels?.points?.format] : []),
-    ...Object.entries(series).flatMap(([id, { values }]) => (isOnAxis(id) ? values?.format : [])),
-    ...Object.entries(points).flatMap(([key, { label }]) =>
-      isOnAxis(pointKeySeriesId(key)) ? label?.format : [],
-    ),
-  ];
+    spec.axes?.[isSecond ? "y2" : "y"]?.labels,
+    ...(isSecond ? [] : ofAll),
+    ...(isOnAxis(line) ? [labels?.points] : []),
+    ...Object.entries(series).flatMap(([id, { values }]) => (isOnAxis(id) ? values : [])),
+    ...Object.entries(points).flatMap(([key, { label }]) => (isOnAxis(pointKeySeriesId(key)) ? label : [])),
+  ].filter((part) => part !== undefined);
 }
+
+export const figureFormats = (spec: ChartSpec, isSecond: boolean): (FormatValue | undefined)[] =>
+  formattedParts(spec, isSecond).flatMap(({ format, value, total }) => [format, value, total]);
 
 /** What most figures of a value axis are multiplied by in their new notation; 1 for other figures. */
 export function notationFactor(

@@ -106,10 +106,5 @@ export function limitSteps(
   const drawn = host.chart.getRenderModel()?.yTicks ?? [];
   host.dispose();
   if (drawn.length < 2 || drawn[1] - drawn[0] > 1.01 * range.step) return;
-  const { min = range.values.least, max = range.values.most } = axis;
-  // Other data may need another step, but as many.
-  const count = Math.max(1, Math.round((max - min) / range.step));
-  // Stacked lines reach higher in PowerPoint: here, their axis may have fewer steps already.
-  if (isPercent) axis.ticks = { ...axis.ticks, step: range.step };
-  else if (drawn.length > count) axis.ticks = { ...axis.ticks, count };
+  axis.ticks = { ...axis.ticks, step: range.step };
 }

@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { bars, CHART_THEME, FRAME, NO_FILL, plot, points, readChart, series } from "../../testing/chartPart";
+import { openSheet } from "../../testing/openSheet";
 import { openFittedChartHost } from "../render/chartHost";
 
 const LABELS = [".pv-total-label", ".pv-segment-label", ".pv-point-label", ".pv-pie-label"].join();
@@ -145,14 +146,14 @@ test.each<[string, string, number[]]>([
     [0, 100, 25],
   ],
   [
-    "of stacked lines, drawn at their own values, keeps its steps",
+    "of stacked lines, drawn at their own values, has the steps of their sums",
     plot(
       line(
         `<c:grouping val="stacked"/>${series("X", [4, 2, 5])}${series("Y", [2, 4, 5])}${series("Z", [2, 2, 3])}`,
         [1, 2],
       ),
     ),
-    [0, 5, 1],
+    [0, 6, 2],
   ],
 ])("an axis %s, however many figures would find room", (_, chart, [low, high, step]) => {
   const model = readChart(
@@ -162,9 +163,12 @@ test.each<[string, string, number[]]>([
 });
 
 test("the axis of an imported chart suits other figures, too", () => {
-  const model = readChart(plot(bars("clustered", series("X", [540, 220, 100])) + valueAxis("")));
-  model.table.values = [[0.3, 0.9, 0.5]];
-  expect(drawnAxis(model)).toEqual([0, 1, 0.2]);
+  const sheet = openSheet(readChart(plot(bars("clustered", series("X", [540, 220, 100])) + valueAxis(""))));
+  sheet.paste([
+    ["", "A", "B", "C"],
+    ["X", "0.3", "0.9", "0.5"],
+  ]);
+  expect(drawnAxis(sheet.document.sheet)).toEqual([0, 1, 0.2]);
 });
 
 function drawnAxis(model: ChartModel): number[] {
