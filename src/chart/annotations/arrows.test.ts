@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { maxBy } from "../../base/lists";
 import { type Rect, rectsOverlap } from "../../base/rect";
 import type { Annotation, Cell, ChartOrientation, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
@@ -7,7 +8,7 @@ import { pointLabels } from "../labels/pointLabels";
 import { drawnBars } from "../labels/surfaceFills";
 import { totalLabels } from "../labels/totalLabels";
 import { fitChartLayout } from "../layout/fitLayout";
-import { type AnnotationLayout, annotationLabelRect, STEM_GAP_PX, segmentRect } from "./annotationParts";
+import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { arrowsReach, storedArrowLayouts } from "./arrowLayouts";
 import { arrowObstacles } from "./labelObstacles";
 
@@ -226,9 +227,9 @@ test("Arrows end over the columns of a stack with losses, and on the points of a
 });
 
 test.each([
-  ["columns end at their totals", undefined],
-  ["points end at their values", "S2"],
-])("Where a line passes the ends of columns, arrows between %s", (_, seriesId) => {
+  ["columns end over the totals inside", undefined, totalLabels],
+  ["points end over their values", "S2", pointLabels],
+])("Where a line passes the ends of columns, arrows between %s", (_, seriesId, labelsAt) => {
   const values = [
     [80, 90, 85],
     [82, 93, 78],
@@ -237,10 +238,15 @@ test.each([
   const spec = { series: { S2: { shape: "line" } }, labels: { totals: shown, points: shown } } as const;
   const arrow: Annotation = { type: "delta", from: at(0, seriesId), to: at(1, seriesId) };
   const { model, scales, deltas } = layOut("stackedBar", values, [arrow], spec);
-  const labels = (seriesId ? pointLabels : totalLabels)(model, scales);
+  const labels = [...totalLabels(model, scales), ...pointLabels(model, scales)];
   const { start, end } = deltas[0].ends!;
-  const distances = [start, end].map(({ y }, i) => labelRect(labels[i]).y - y);
-  for (const distance of distances) expect(distance).toBeCloseTo(STEM_GAP_PX);
+  [start, end].forEach(({ x, y }, i) => {
+    const under = labels.filter((label) => {
+      const box = labelRect(label);
+      return box.x < x && box.x + box.width > x && box.y > y;
+    });
+    expect(maxBy(under, (label) => -label.y)?.key).toBe(labelsAt(model, scales)[i].key);
+  });
 });
 
 test("Growth arrows that follow each other meet at one point, under a longer one", () => {

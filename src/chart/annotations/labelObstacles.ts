@@ -1,5 +1,4 @@
-import { type Rect, unionRect } from "../../base/rect";
-import { graphicId } from "../graphicId";
+import type { Rect } from "../../base/rect";
 import { clusteredLabels } from "../labels/clusteredLabels";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelRect } from "../labels/labelGeometry";
@@ -7,9 +6,7 @@ import { manualSegmentLabelBoxes } from "../labels/manualSegmentLabels";
 import { pointLabels } from "../labels/pointLabels";
 import { segmentLabels } from "../labels/segmentLabels";
 import { totalLabels } from "../labels/totalLabels";
-import { totalAnchor } from "../labels/totalPlacement";
 import { loneStepLabels } from "../labels/waterfallLabels";
-import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
@@ -21,8 +18,7 @@ export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
     ({ type, label }) => type === "level" || (type === "refLine" && label?.visible !== false),
   );
   if (!hasReaders) return [];
-  const labels = [...segmentLabels(model, scales), ...totalLabels(model, scales)];
-  return [...rectsOf(labels), ...labelsBeyondBars(model, scales)];
+  return [...rectsOf(segmentLabels(model, scales)), ...labelsBeyondBars(model, scales)];
 });
 
 /**
@@ -34,26 +30,13 @@ export const arrowObstacles = memoByModel((model, scales): Rect[] =>
     ? [
         ...manualSegmentLabelBoxes(model, scales),
         ...rectsOf([...clusteredLabels(model, scales), ...loneStepLabels(model, scales)]),
-        ...totalsWithColumns(model, scales),
         ...labelsBeyondBars(model, scales),
       ]
     : [],
 );
 
-/** The totals, each down to its column: an arrow ends at the total, also where a line runs between the two. */
-function totalsWithColumns(model: RenderModel, scales: ChartScales): Rect[] {
-  const labels = new Map(totalLabels(model, scales).map((label) => [label.graphicId, label]));
-  return model.categories.flatMap((_, index) => {
-    const label = labels.get(graphicId.totalLabel(index));
-    const end = totalAnchor(model, scales, index);
-    if (!label || label.ghost || !end) return [];
-    const box = labelRect(label);
-    const foot = isHorizontalChart(scales) ? { ...box, x: end.x, width: 0 } : { ...box, y: end.y, height: 0 };
-    return unionRect([box, foot]) ?? [];
-  });
-}
-
 const labelsBeyondBars = (model: RenderModel, scales: ChartScales) => [
+  ...rectsOf(totalLabels(model, scales)),
   ...rectsOf(pointLabels(model, scales)),
   ...seriesLabelRects(model, scales),
 ];

@@ -33,7 +33,7 @@ export function crossingBackdrop(
   return labelCrossedBySegments(label, lines) ? fill : undefined;
 }
 
-function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+export function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
   if (lines.length === 0 || label.text === "") return false;
   const rect = tightBox(labelRect(label));
   return lines.some((line) => segmentHitsRect(line, rect));

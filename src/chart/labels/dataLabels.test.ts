@@ -267,42 +267,22 @@ describe("Point labels", () => {
   });
 
   test.each([
-    ["just over the columns", [2, 2, 2], true],
-    ["that passes their tops", [-2, 2, -2], true],
-    ["just over columns without room inside", [2, 2, 2], false],
-    ["under all tops, also close to them,", [-2, -8, -14], true],
-  ])("of a line %s stand on its side of the totals", (_, distances, hasRoom) => {
-    const columns = hasRoom ? [76, 82, 90] : [14, 20, 26];
+    ["most of their totals, these stand inside", [12, 12, -12], true],
+    ["few of them, all stay over the columns", [12, -12, -12], false],
+    ["none of them, as it lies under the tops, all stay", [-2, -8, -14], false],
+  ])("Where a line over columns would run through %s", (_, distances, isInside) => {
+    const columns = [76, 82, 90];
     const series = { S2: { shape: "line" } } as const;
-    const [model, scales] = laidOut(
-      "stackedBar",
-      [columns, columns.map((value, i) => value + distances[i])],
-      {
-        series,
-        labels: { points: shown, totals: shown },
-      },
-    );
-    const middleOf = (label: LabelDatum) => textBox(label).y + textBox(label).height / 2;
+    const values = [columns, columns.map((value, i) => value + distances[i])];
+    const labels = { points: shown, totals: shown };
+    const [model, scales] = laidOut("stackedBar", values, { series, labels });
     const totals = totalLabels(model, scales);
-    const values = pointLabels(model, scales);
-    expect([totals, values].map((labels) => labels.filter(({ ghost }) => !ghost).length)).toEqual([3, 3]);
-    const isOver = Math.max(...distances) > 0;
+    const ofLine = pointLabels(model, scales);
+    expect([totals, ofLine].map((each) => each.filter(({ ghost }) => !ghost).length)).toEqual([3, 3]);
     totals.forEach((total, i) => {
-      expect(rectsOverlap(textBox(total), textBox(values[i]))).toBe(false);
-      expect(middleOf(total) > middleOf(values[i])).toBe(isOver);
+      expect(total.y > scales.toPixel(0, columns[i])).toBe(isInside);
+      expect(rectsOverlap(textBox(total), textBox(ofLine[i]))).toBe(false);
     });
-  });
-
-  test("only where a line prints its value does it change places with the total of a column", () => {
-    const columns = [76, 82];
-    const chart = {
-      series: { S2: { shape: "line" as const } },
-      points: { "S2:0": { label: { visible: false } } },
-      labels: { points: shown, totals: shown },
-    };
-    const [model, scales] = laidOut("stackedBar", [columns, [78, 84]], chart);
-    const isOver = totalLabels(model, scales).map(({ y }, i) => y < scales.toPixel(0, columns[i]));
-    expect(isOver).toEqual([true, false]);
   });
 
   test("over the point of a dark line are as readable on the slide as elsewhere", () => {

@@ -1,6 +1,7 @@
 import { readableTextColor } from "../../base/color";
 import type { Rect } from "../../base/rect";
 import { pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { isOnLine, showsAnnotation } from "../../kernel/values/anchorValues";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
@@ -13,15 +14,17 @@ import { applyLabelOffset, labelFontSize, scaleByFontSize, unpaddedRect } from "
 import { LABEL_SIDES, type LabelPlace, labelPlacementAt, textRect } from "./labelPlacement";
 import { isCategoryExcluded, isDrawableLabel, resolveItemLabel } from "./labelText";
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
-import { linesAtColumns } from "./linesAtColumns";
 import { type PointItem, pointItems, pointLabelFamily } from "./pointItems";
-import { type ClearPlace, cheapestPlace, POINT_GAP_PX, usualPlace } from "./pointPlaces";
+import { cheapestPlace, POINT_GAP_PX, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
 import { type BarAt, barsUnderLabels } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
+import { totalAnchor } from "./totalPlacement";
 
 /** Space kept free beside each label. */
 const LABEL_GAP_PX = 3;
+/** Half the width kept free for an arrow; two that end at a column stand beside each other. */
+const STEM_HALF_PX = 6;
 /** Where digits begin, as a share of their line's height. */
 const DIGITS_TOP = 0.2;
 
@@ -31,11 +34,12 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   if (items.length === 0) return [];
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
-  const taken = new BoxGrid(
-    [...segmentLabels(model, scales), ...totalLabels(model, scales)]
+  const taken = new BoxGrid([
+    ...[...segmentLabels(model, scales), ...totalLabels(model, scales)]
       .filter(({ ghost }) => !ghost)
       .map((label) => spacedBox(unpaddedRect(label))),
-  );
+    ...arrowStems(model, scales),
+  ]);
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
     const datum = keepOffValueAxes(pointLabel(model, scales, item, place, shift ?? 0, dots), model, scales);
@@ -54,37 +58,26 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
     const { categoryIndex } = item;
-    const found =
-      placeAtColumn(item, model, scales, taken) ??
-      cheapestPlace(item, scales, taken, dots, pieces, lastMiddles.get(categoryIndex));
+    const found = cheapestPlace(item, scales, taken, dots, pieces, lastMiddles.get(categoryIndex));
     finish(item, found?.place ?? usualPlace(item, scales), found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });
 
-/** Beyond the column whose end the line passes, if there is room. */
-function placeAtColumn(
-  { key, categoryIndex, label, size, point }: PointItem,
-  model: RenderModel,
-  scales: ChartScales,
-  taken: BoxGrid,
-): ClearPlace | undefined {
-  const line = linesAtColumns(model, scales).get(categoryIndex);
-  if (line?.item.key !== key || (label.position ?? "auto") !== "auto") return undefined;
-  const place = labelPlacementAt(
-    line.valueY < point.y ? "above" : "below",
-    { x: point.x, y: line.valueY },
-    0,
-  );
-  const box = textRect(place, size);
-  // No farther out than over the highest point.
-  const { top, bottom } = scales.plot;
-  const reachPx = size.height + scaleByFontSize(labelFontSize(label.style), POINT_GAP_PX);
-  const isOutside = box.y < top - reachPx || box.y + box.height > bottom + reachPx;
-  return isOutside || taken.meeting(box).length > 0
-    ? undefined
-    : { place, shift: 0, middle: box.y + box.height / 2 };
+/** Where arrows come down to stacked columns. A value of a line there would be read as one that they compare. */
+function arrowStems(model: RenderModel, scales: ChartScales): Rect[] {
+  const { table, spec } = model;
+  if (spec.type !== "stackedBar" || isHorizontalChart(scales)) return [];
+  return (spec.annotations ?? [])
+    .flatMap((each) =>
+      each.type === "delta" && showsAnnotation(table, spec, each) ? [each.from, each.to] : [],
+    )
+    .flatMap((anchor) => {
+      const end = !isOnLine(spec, anchor) && totalAnchor(model, scales, anchor.categoryIndex);
+      if (!end) return [];
+      return [{ x: end.x - STEM_HALF_PX, y: 0, width: 2 * STEM_HALF_PX, height: end.y }];
+    });
 }
 
 const spacedBox = (box: Rect): Rect => ({

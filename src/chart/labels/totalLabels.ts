@@ -10,15 +10,16 @@ import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
+import { labelCrossedBySegments } from "./crossingLines";
 import { type CrowdedLook, fewestHidden, labelIn, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
-import { hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
-import { lineDots } from "./lineDots";
-import { linesAtColumns } from "./linesAtColumns";
+import { hasChosenPlace, hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
+import { lineDots, linePieces } from "./lineDots";
 import { manualSegmentLabelBoxes } from "./manualSegmentLabels";
+import { pointItems } from "./pointItems";
 import { hasRoomAt, isBeside } from "./positionRoom";
 import { shownTotals, totalAnchor, totalLabelPlacement } from "./totalPlacement";
 
@@ -28,26 +29,56 @@ const MAX_JUMPS = 8;
 const LINE_SLACK_EM = 0.2;
 
 /**
- * One label per category at the end of its bars, past the labels and points that stand there already. Those
- * without room beside each other are ghosts.
+ * One label per category at the end of its bars. Where lines run through more of the totals over stacked columns than
+ * through those inside, all of the chart's totals stand inside: in one order with the values of the lines, each figure is
+ * read as what it is. Where lines print no values, each total stands where it is clear of them.
  */
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
+  const usual = totalsAt(model, scales);
+  if (!hasStackedColumns(model, scales)) return usual;
+  const lines = linePieces(model, scales).map(({ line }) => line);
+  const isCrossed = (label: LabelDatum) => labelCrossedBySegments(label, lines);
+  const crossedCount = usual.filter(isCrossed).length;
+  if (crossedCount === 0) return usual;
+  const inside = totalsAt(model, scales, "below");
+  const labels = inside.filter(isCrossed).length < crossedCount ? inside : usual;
+  const isAlone = pointItems(model, scales).length === 0;
+  return labels.map((label, i) => {
+    if (!isCrossed(label)) return label;
+    if (isAlone && !isCrossed(inside[i])) return inside[i];
+    const readable = { ...label, halo: true };
+    // Inside a column, there is room on the other side of the line.
+    if (label.halo)
+      jumpClear(readable, label.verticalAnchor === "top" ? 1 : -1, lineDots(model, scales), scales);
+    return readable;
+  });
+});
+
+const hasStackedColumns = ({ spec }: RenderModel, scales: ChartScales) =>
+  spec.type === "stackedBar" && !isHorizontalChart(scales);
+
+/**
+ * The totals past the labels and points that stand there already, but over stacked columns never beyond a line, where they
+ * would be read as its values. Those without room beside each other are ghosts.
+ */
+function totalsAt(model: RenderModel, scales: ChartScales, usualPosition?: LabelPosition): LabelDatum[] {
   if (model.spec.labels?.totals?.visible !== true) return [];
-  const labels = [
+  const obstacles = [
     ...manualSegmentLabelBoxes(model, scales),
     ...clusteredLabels(model, scales)
       .filter(({ ghost }) => !ghost)
       .map(labelRect),
+    ...(hasStackedColumns(model, scales) ? [] : lineDots(model, scales)),
   ];
   return fewestHidden(SMALLER_LOOKS, model.spec.labels.totals.position, (look) =>
     thinOut(
       model.categories.flatMap((_, index) => {
-        const label = totalLabel(model, scales, index, look, labels);
+        const label = totalLabel(model, scales, index, look, obstacles, usualPosition);
         return label && isDrawableLabel(label.datum) ? [label] : [];
       }),
     ),
   );
-});
+}
 
 interface TotalLabel {
   datum: LabelDatum;
@@ -89,7 +120,8 @@ function totalLabel(
   scales: ChartScales,
   index: number,
   look: CrowdedLook,
-  labels: readonly Rect[],
+  obstacles: readonly Rect[],
+  usualPosition: LabelPosition | undefined,
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
   const usual = shownTotals(model)[index];
@@ -99,15 +131,13 @@ function totalLabel(
   const { style, position } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
-  const line = linesAtColumns(model, scales).get(index);
   const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(
     model,
     scales,
     anchor,
-    line ? "below" : position,
+    hasChosenPlace(label) ? position : usualPosition,
     labelFontSize(style),
   );
-  const isInsideLine = line !== undefined && halo;
   const { dx, dy, leader } = applyLabelOffset(
     label,
     { x, y },
@@ -121,7 +151,7 @@ function totalLabel(
     style,
     textAnchor,
     verticalAnchor,
-    halo: halo || line !== undefined,
+    halo,
     x: x + dx,
     y: y + dy,
     leader,
@@ -129,9 +159,7 @@ function totalLabel(
     background: labelBackground(style) ?? (label.fill ? model.ground : undefined),
     surface: label.fill === undefined ? model.ground : undefined,
   };
-  const points = line && !isInsideLine ? [] : lineDots(model, scales);
-  const direction = isInsideLine ? -anchor.direction : anchor.direction;
-  jumpClear(datum, direction, [...labels, ...points], scales);
+  jumpClear(datum, anchor.direction, obstacles, scales);
   return {
     datum: keepOffValueAxes(datum, model, scales),
     index,

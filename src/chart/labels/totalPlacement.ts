@@ -19,8 +19,7 @@ export const TOTAL_LABEL_POSITIONS = [
   "belowAxis",
 ] as const satisfies readonly LabelPosition[];
 
-/** Distance between the end of a column and its total. */
-export const TOTAL_GAP_PX = 4;
+const GAP_PX = 4;
 /** The least length of a bar that has room for its total and a value. */
 const LEAST_INSIDE_EM = 4.75;
 
@@ -139,10 +138,6 @@ function awayFromBar(scales: ChartScales, valuePx: number, isFalling?: boolean):
   return valuePx < zeroPx ? -1 : 1;
 }
 
-/** In a short bar, a total inside would cover the value or the name under it. */
-export const hasRoomInside = ({ lengthPx = 0 }: TotalAnchor, fontSize: number) =>
-  lengthPx >= LEAST_INSIDE_EM * fontSize;
-
 export interface TotalPlace extends LabelPlace {
   halo: boolean;
 }
@@ -150,14 +145,13 @@ export interface TotalPlace extends LabelPlace {
 export function totalLabelPlacement(
   model: RenderModel,
   scales: ChartScales,
-  anchor: TotalAnchor,
+  { x, y, direction, lengthPx = 0, halfColumn }: TotalAnchor,
   position: LabelPosition = "auto",
   fontSize: number,
 ): TotalPlace {
-  const { x, y, direction, halfColumn } = anchor;
   const { plot, orientation } = scales;
-  const gap = scaleByFontSize(fontSize, TOTAL_GAP_PX);
-  const sideGap = sideLabelGap(fontSize, TOTAL_GAP_PX);
+  const gap = scaleByFontSize(fontSize, GAP_PX);
+  const sideGap = sideLabelGap(fontSize, GAP_PX);
   const halfBar = barGroupWidth(model, scales) / 2;
   const centred = { textAnchor: "middle", verticalAnchor: "middle", halo: false } as const;
   const isBelowAxis = position === "belowAxis" && model.spec.type !== "mekko" && orientation !== "top";
@@ -190,7 +184,8 @@ export function totalLabelPlacement(
       ? { ...over, x: x - halfColumn, textAnchor: "start" }
       : { ...over, x: x + halfColumn, textAnchor: "end" };
   }
-  if (position === "below" && hasRoomInside(anchor, fontSize)) {
+  // In a short bar, a total inside would cover the value or the name under it.
+  if (position === "below" && lengthPx >= LEAST_INSIDE_EM * fontSize) {
     const verticalAnchor = direction > 0 ? "bottom" : "top";
     return { ...centred, x, y: y - direction * 2 * gap, verticalAnchor, halo: true };
   }
