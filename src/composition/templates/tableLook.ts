@@ -1,4 +1,4 @@
-import { mixColor } from "../../base/color";
+import { mixColor, readableInk } from "../../base/color";
 import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
@@ -27,6 +27,11 @@ function plainTable({ theme, elements }: Style): TableElement {
   const { text: color, accent, background } = theme.colors;
   const margin = Math.round(0.4 * fontSize);
   const cell: TableCell = { fontSize, color, valign: "middle", inset: [margin, margin, margin, margin] };
+  const { headerFill } = elements.table;
+  const filled = headerFill !== "transparent" && {
+    fill: headerFill,
+    color: readableInk(headerFill, ["#ffffff", color]),
+  };
   const ruled = (line: string, width: number): TableCell => ({
     ...cell,
     borders: { b: { color: line, width } },
@@ -35,7 +40,7 @@ function plainTable({ theme, elements }: Style): TableElement {
     ...{ kind: "table", id: "plain", x: 0, y: 0, w: 1, h: 1, header: true, rows: [[""], [""]] },
     style: { raw: true, fontSize, color },
     cells: {
-      "0,0": { ...ruled(accent, 1.5), bold: true },
+      "0,0": { ...ruled(accent, 1.5), bold: true, ...filled },
       "1,0": ruled(mixColor(color, background, 0.65), 1),
     },
   };

@@ -53,9 +53,13 @@ export function readChartLook(
   const namedColors = readNamedColors([...charts, ...donuts], palette);
   const namedCount = Object.keys(namedColors).length;
   const named = namedCount > 0 ? { namedColors } : {};
-  if (bars.length === 0) return { chart: named, notes: [] };
+  const { colors, muted } = readSeriesColors(
+    bars.length > 0 ? charts : found.map(({ chart }) => chart),
+    palette,
+  );
+  const ramp = colors.length >= 2 && { seriesColors: colors.slice(0, MOST_SERIES_COLORS) };
+  if (bars.length === 0) return { chart: { ...named, ...ramp }, notes: [] };
 
-  const { colors, muted } = readSeriesColors(charts, palette);
   const look = plainCopy({
     ...labelLook(
       bars.map(({ chart, elements }) => readBarLabels(chart, elementsOfKind(elements, "text"), palette)),
@@ -77,7 +81,7 @@ export function readChartLook(
     chart: {
       ...look,
       ...named,
-      ...(colors.length >= 2 && { seriesColors: colors.slice(0, MOST_SERIES_COLORS) }),
+      ...ramp,
     },
     notes: [`charts: ${facts.join(", ")}`],
   };

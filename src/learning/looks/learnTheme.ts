@@ -23,14 +23,16 @@ import type { ElementStyles } from "../../deck/style/styleSchema";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
 import { lowerMedian, mostCommon, wholeMedian } from "../statistics";
 import { readChartLook } from "./chartLook";
-import { isPaleGrey, lightness } from "./colorTraits";
-import { contentSlides, measureTheme, panelsOf, shapeFills, textsOf } from "./measureTheme";
+import { countAsOne, hexColor, isPaleGrey, lightness } from "./colorTraits";
+import { contentSlides, linesOf, measureTheme, panelsOf, shapeFills, textsOf } from "./measureTheme";
 import { type TextSample, textStyleOf } from "./textLooks";
 
 /** Samples of code say nothing about how a company sets its text. */
 const CODE_FONT = /courier|consol|mono|menlo|typewriter/i;
 /** Shorter texts are labels. */
 const LEAST_SENTENCE_WORDS = 3;
+/** The share of the lines in lists from which other texts are more than remarks. */
+const LEAST_RUNNING_SHARE = 0.5;
 
 /** The share of a box that its words' own box covers. */
 const LEAST_BOX_SHARE = 0.7;
@@ -48,17 +50,18 @@ export interface LearnedTheme {
 
 export function learnTheme(slides: readonly SlideDescription[], base: Theme): LearnedTheme {
   const theme = measureTheme(slides, base);
-  const defaults = defaultElementStyles(theme);
   const charts = readChartLook(
     slides.map(({ slide }) => slide),
-    theme.colors.series,
+    base.colors.series,
   );
+  theme.colors.accent = shownAccent(slides, theme, charts.chart.seriesColors);
+  const defaults = defaultElementStyles(theme);
   const tables = slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "table"));
   const shapeText = shapeTextLooks(slides);
   const elements: ElementStyles = {
     chart: Object.assign(chartLookOfShapes(slides, theme, defaults.chart), charts.chart),
     table: tableLook(tables, slides, defaults.table),
-    text: readableLooks(roleLooks(slides), theme.colors.background),
+    text: readableLooks(roleLooks(slides, theme), theme.colors.background),
     ...(!isEmptyRecord(shapeText) && { shapeText }),
   };
 
@@ -75,13 +78,25 @@ export function learnTheme(slides: readonly SlideDescription[], base: Theme): Le
   return { theme, elements, notes };
 }
 
+/** Where nothing is filled in the accent that came with the file, charts show the company's. */
+function shownAccent(
+  slides: readonly SlideDescription[],
+  { colors: { accent, background } }: Theme,
+  chartColors: readonly string[] = [],
+): string {
+  const shown = [...shapeFills(slides, background), ...chartColors];
+  return shown.some((color) => countAsOne(color, accent)) ? accent : (chartColors[0] ?? accent);
+}
+
 /** For decks whose charts are drawn from shapes and labels. */
 function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, look: ElementStyles["chart"]) {
   const grey = shapeFills(slides, theme.colors.background).find(
     (fill) => isPaleGrey(fill, 0.6) && lightness(fill) < 0.92,
   );
   const labels = textsOf(contentSlides(slides)).filter(({ role }) => role === "label");
-  const figureSize = besideText(look.fontSize, slides);
+  const charts = slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "chart"));
+  const chartSize = lowerMedian(charts.map(({ spec }) => spec.labels?.categories?.style?.fontSize));
+  const figureSize = chartSize ?? besideText(look.fontSize, slides);
   // The labels of crowded drawings are no measure for figures beside the text of a lecture.
   const labelSize = lowerMedian(labels.map(({ style }) => style.fontSize));
   const hasUsualSize = labelSize !== undefined && labelSize >= SMALLEST_LABEL_SHARE * figureSize;
@@ -123,25 +138,47 @@ function tableLook(
         6,
         24,
       ) ?? besideText(look.fontSize, slides),
+    headerFill: mostCommon(tables.map(headerFillOf)) ?? look.headerFill,
     headerColor: mostCommon(tables.map(({ style }) => style.headerColor)) ?? look.headerColor,
     ruleColor: mostCommon(tables.map(({ style }) => style.ruleColor)) ?? look.ruleColor,
   };
 }
 
-function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
+/** Undefined for tables without names, which are drawings. */
+function headerFillOf({ rows: [names = []], cells }: TableElement): string | undefined {
+  const fills = names.map(
+    (name, column) => name.trim() && (hexColor(cells?.[`0,${column}`]?.fill) ?? "transparent"),
+  );
+  return mostCommon(fills.filter(Boolean));
+}
+
+function roleLooks(slides: readonly SlideDescription[], { colors }: Theme): ElementStyles["text"] {
   const written = (list: readonly SlideDescription[]) =>
     textsOf(list).filter(({ text }) => text.trim() !== "");
   const [content, all] = [written(contentSlides(slides)), written(slides)];
   const looks = looksOf(TEXT_ROLES, (role) => {
-    const ofRole = (texts: readonly TextElement[]) => texts.filter((text) => text.role === role);
+    const ofRole = (texts: readonly TextElement[], wanted = role) =>
+      texts.filter((text) => text.role === wanted);
     const samples = ofRole(content).length >= 2 ? ofRole(content) : ofRole(all);
-    const sentences = role === "body" ? differentSentences(samples) : [];
-    const prose = sentences.filter(({ style }) => !CODE_FONT.test(style.fontFamily ?? ""));
-    return [prose, sentences, samples].find(({ length }) => length >= 2) ?? samples;
+    if (role !== "body") return samples;
+    const running = runningText(samples);
+    const lists = ofRole(content, "bullets");
+    // Beside lists that say nearly everything, other texts are remarks: paragraphs then look like the points.
+    return running.length < LEAST_RUNNING_SHARE * lists.flatMap(linesOf).length
+      ? lists.map((list) => ({ ...list, style: { ...list.style, bullets: false, color: colors.text } }))
+      : running;
   });
   // Titles that were broken by hand and labels in drawings say nothing about longer texts, which would run off the slide.
   for (const look of Object.values(looks)) delete look.wrap;
   return looks;
+}
+
+/** What stands on the master is the company's name or legal small print. */
+function runningText(texts: readonly TextElement[]): TextElement[] {
+  const own = texts.filter(({ layer }) => layer !== "master");
+  const sentences = differentSentences(own);
+  const prose = sentences.filter(({ style }) => !CODE_FONT.test(style.fontFamily ?? ""));
+  return [prose, sentences].find(({ length }) => length >= 2)?.flatMap(linesOf) ?? own;
 }
 
 /** The words of drawings are centred in their boxes and have colours that suit these, which paragraphs can't do with. */

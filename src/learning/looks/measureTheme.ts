@@ -28,8 +28,8 @@ import {
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
-/** Inks with at least this saturation are read as a colour, though a pale one. */
-const LEAST_TINT = 0.15;
+/** PowerPoint's own blue-greys have slightly less saturation. */
+const LEAST_TINT = 0.22;
 const LEAST_MUTED_CONTRAST = 2;
 const LEAST_SERIES_CONTRAST = 1.5;
 /** The share of all slides' area from which a fill is more than a single mark. */
@@ -57,9 +57,10 @@ export function sourceThemes(slides: readonly SlideDescription[]): Theme[] {
 
 /** Properties that can't be measured are taken from `base`. */
 export function measureTheme(slides: readonly SlideDescription[], base: Theme): Theme {
+  const pages = contentSlides(slides);
   const background =
     mostCommon(
-      slides.map(
+      (pages.length > 0 ? pages : slides).map(
         ({ slide, theme }) => hexColor(slide.background) ?? hexColor(theme.colors.background) ?? "#ffffff",
       ),
     ) ?? base.colors.background;
@@ -99,16 +100,14 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     color === hexColor(base.colors.muted) ||
     (saturation(color) < LEAST_TINT && contrastRatio(color, background) < contrastRatio(text, background));
 
-  const content = textsOf(contentSlides(slides));
+  const content = textsOf(pages);
   const usualFont = (list: TextElement[]) =>
     mostCommon(list.map(({ style }) => style.fontFamily || undefined));
   const titleSizes = content.filter(({ role }) => role === "title").map(({ style }) => style.fontSize);
-  // Counted by lines, or a few short captions would outweigh the text of a page.
   const bodyLines = content
-    .filter(({ role }) => role === "body" || role === "bullets")
-    .flatMap(({ text, style }) =>
-      Array.from({ length: Math.ceil(text.length / LINE_LENGTH) }, () => style.fontSize),
-    );
+    .filter(({ role, layer }) => (role === "body" || role === "bullets") && layer !== "master")
+    .flatMap(linesOf)
+    .map(({ style }) => style.fontSize);
   return {
     fontHeading: usualFont(titles) ?? base.fontHeading,
     fontBody: usualFont(texts.filter(({ role }) => role !== "title")) ?? base.fontBody,
@@ -176,6 +175,11 @@ export function contentSlides(slides: readonly SlideDescription[]): SlideDescrip
   return slides.filter(({ kind }) => !isFrameKind(kind));
 }
 
+/** The text once for each of its lines, or a few short captions would outweigh the text of a page. */
+export function linesOf(text: TextElement): TextElement[] {
+  return Array.from({ length: Math.ceil(text.text.length / LINE_LENGTH) }, () => text);
+}
+
 export function textsOf(slides: readonly SlideDescription[]): TextElement[] {
   return slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "text"));
 }
@@ -235,21 +239,23 @@ function isBrandColor(color: string): boolean {
   return saturation(color) >= COLORFUL && lightness(color) > 0.08 && lightness(color) < 0.9;
 }
 
-/** The colours of text boxes that can be read on the background, those of most characters first, of footers last. */
+/** The colours of text boxes that can be read on the background, those of most running text first. */
 function textColors(slides: readonly SlideDescription[], background: string): string[] {
   const counter = new WeightedCounter<string>();
   for (const { slide, theme } of slides) {
     for (const text of elementsOfKind(slide.elements, "text")) {
       counter.add(
         hexColor(text.style.color) ?? hexColor(theme.colors.text) ?? "#000000",
-        isSmallPrint(text.role) ? 0 : elementPlainText(text).length,
+        isRunningText(text) ? elementPlainText(text).length : 0,
       );
     }
   }
   return counter.ranked().filter((color) => isReadableOn(color, background));
 }
 
-const isSmallPrint = (role: TextRole) => role === "footer" || role === "source";
+/** In decks full of charts, titles and the master's small print say more than all other words. */
+const isRunningText = ({ role, layer }: TextElement) =>
+  layer !== "master" && role !== "title" && role !== "footer" && role !== "source";
 
 /** The strong colours of words, wherever a box, a bullet level or a mark in the text sets them. */
 function brandInks(slides: readonly SlideDescription[]): string[] {

@@ -2,8 +2,9 @@
 
 import { contrastRatio } from "../../base/color";
 import { plainCopy } from "../../base/plainCopy";
-import { placeholderForRole } from "../../composition/templates/learnedLayouts";
+import { matchLayoutPlaceholder, placeholderForRole } from "../../composition/templates/learnedLayouts";
 import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
+import { withFontSize } from "../../deck/components/elementWords";
 import { frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
 import {
   type LayoutPlaceholder,
@@ -13,8 +14,10 @@ import {
   type TextElement,
   type TextRole,
 } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { isTitleText } from "../chrome/chromeTraits";
+import { mostCommon, shareWhere } from "../statistics";
 import type { TemplateCluster } from "./clusters";
 import { contentPlaceholders } from "./layoutContent";
 import { LEAST_BOX_MATCH, representativeSlide } from "./similarity";
@@ -35,7 +38,8 @@ export function buildLayoutTemplateSlide(
   const layout = layoutOf(representative, options);
   if (!layout) return slide;
   const title = layoutTitle(layout);
-  const boxes = contentPlaceholders(layout).map(layoutBox);
+  const written = writtenPlaceholders(cluster, layout);
+  const boxes = contentPlaceholders(layout).map((placeholder) => asWritten(layoutBox(placeholder), written));
   const ground = slide.background ?? representative.theme.colors.background;
   // A title elsewhere was moved aside for the slide's content, or is a label that was taken for a title.
   const isMisplaced = (element: SlideElement) =>
@@ -73,6 +77,31 @@ function layoutBox(placeholder: LayoutPlaceholder): TextElement {
   return placeholder.style.bullets
     ? layoutText(placeholder, "bullets", commentLines())
     : layoutText(placeholder, "body", PLACEHOLDER_TEXTS.body);
+}
+
+type Written = [text: TextElement, placeholder: LayoutPlaceholder];
+
+/** The texts of a layout's slides, each with the placeholder that it stands in. */
+function writtenPlaceholders({ members }: TemplateCluster, layout: StyleLayout): Written[] {
+  const texts = members.flatMap(({ slide }) => elementsOfKind(slide.elements, "text"));
+  return texts.flatMap((text): Written[] => {
+    const placeholder = text.ph && matchLayoutPlaceholder(layout, text);
+    return placeholder?.role === "body" ? [[text, placeholder]] : [];
+  });
+}
+
+/** Some companies leave their layouts as they came, and give every text its look by hand. */
+function asWritten(box: TextElement, written: readonly Written[]): TextElement {
+  const ownLook = <Field extends "fontFamily" | "fontSize" | "color">(field: Field) => {
+    const isOverridden = ([{ style }, placeholder]: Written) => style[field] !== placeholder.style[field];
+    return shareWhere(written, isOverridden) > 0.5
+      ? mostCommon(written.map(([{ style }]) => style[field]))
+      : undefined;
+  };
+  const fontSize = ownLook("fontSize");
+  const sized = fontSize ? withFontSize(box, fontSize) : box;
+  const look = plainCopy({ fontFamily: ownLook("fontFamily"), color: ownLook("color") });
+  return { ...sized, style: { ...sized.style, ...look } };
 }
 
 function layoutText(placeholder: LayoutPlaceholder, role: TextRole, text: string): TextElement {
