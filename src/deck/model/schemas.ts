@@ -100,6 +100,8 @@ export const textBoxStyleSchema = z.object({
   lineHeight: z.number().min(0.8).max(3).optional(),
   /** The way from a bullet to its text. */
   indent: z.number().min(0).max(200).optional(),
+  /** How far the first line of a paragraph without a bullet stands before its other lines. */
+  hanging: z.number().min(0).max(200).optional(),
   bullets: z.boolean().optional(),
   bulletStyle: z.enum(["circle", "square", "dash", "number", "none"]).optional(),
   /** "text", "accent", "muted" or a colour. */

@@ -30,6 +30,7 @@ test.each([
   ['<a:srgbClr val="000000"><a:alpha val="25000"/></a:srgbClr>', "rgba(0,0,0,0.25)"],
   ['<a:schemeClr val="phClr"/>', "#fefefe"],
   ['<a:prstClr val="orange"/>', "#ffa500"],
+  ['<a:srgbClr val="0066CC"><a:gamma/><a:shade val="50000"/><a:invGamma/></a:srgbClr>', "#003366"],
   ['<a:scrgbClr r="100000" g="0" b="50000"/>', "#ff0080"],
   ['<a:schemeClr val="accent9"/>', undefined],
   ["<a:noFill/>", undefined],

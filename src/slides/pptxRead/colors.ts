@@ -161,6 +161,11 @@ function modifyColor(channels: Channels, modifier: string, share: number): Chann
       return mixLight(channels, share, 1);
     case "shade":
       return mixLight(channels, share, 0);
+    // Files that were once in the old format put these around shades, which then darken the stored values.
+    case "gamma":
+      return eachChannel(channels, (channel) => storedChannel(channel / 255));
+    case "invGamma":
+      return eachChannel(channels, (channel) => 255 * linearChannel(channel));
     default:
       return channels;
   }
@@ -173,12 +178,19 @@ function turnHue(channels: Channels, turns: number): Channels {
 
 /** Tints and shades mix linear light with white or black, not the stored channel values. */
 function mixLight(channels: Channels, share: number, ground: 0 | 1): Channels {
-  const [red, green, blue] = channels.map((channel) => {
-    const light = linearChannel(Math.min(255, Math.max(0, channel)));
-    const mixed = Math.min(1, light * share + ground * (1 - share));
-    return 255 * (mixed <= 0.0031308 ? mixed * 12.92 : 1.055 * mixed ** (1 / 2.4) - 0.055);
-  });
-  return [red, green, blue];
+  return eachChannel(channels, (channel) =>
+    storedChannel(Math.min(1, linearChannel(channel) * share + ground * (1 - share))),
+  );
+}
+
+/** The reverse of `linearChannel`. */
+function storedChannel(light: number): number {
+  return 255 * (light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055);
+}
+
+function eachChannel([red, green, blue]: Channels, change: (channel: number) => number): Channels {
+  const changed = (channel: number) => change(Math.min(255, Math.max(0, channel)));
+  return [changed(red), changed(green), changed(blue)];
 }
 
 function colorMap(element: XmlElement | null): Map<string, string> | undefined {

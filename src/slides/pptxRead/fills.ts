@@ -119,14 +119,15 @@ export function readFill(element: XmlElement, palette: OoxmlPalette): FillRecord
   }
 }
 
-function readGradient(element: XmlElement, palette: OoxmlPalette): FillRecord {
+/** Undefined for one without colours: the shape then has the fill of its style. */
+function readGradient(element: XmlElement, palette: OoxmlPalette): FillRecord | undefined {
   const stops = xmlChildren(xmlChild(element, "gsLst"), "gs")
     .map((stop) => ({
       at: clampValue(0, (xmlNumAttr(stop, "pos") ?? 0) / 100_000, 1),
       color: resolveOoxmlColor(stop, palette) ?? "#000000",
     }))
     .sort((a, b) => a.at - b.at);
-  if (stops.length < 2) return { fill: stops[0]?.color ?? "transparent" };
+  if (stops.length < 2) return stops[0] && { fill: stops[0].color };
   const corner = cornerAngle(xmlChild(element, "path", "fillToRect"));
   const isRadial = xmlChild(element, "path") !== null && corner === undefined;
   const ownAngle = (xmlNumAttr(xmlChild(element, "lin"), "ang") ?? 0) / 60_000;

@@ -36,6 +36,18 @@ export function sharedIndent(visible: readonly Paragraph[], context: TextContext
   return visible.length === 0 || most - least < PLACE_STEP ? (lefts[0] ?? 0) : undefined;
 }
 
+/** How far the first line of most text without bullets stands before the other lines. */
+export function hangingLines(visible: readonly Paragraph[], context: TextContext): number | undefined {
+  const hangs = visible
+    .filter(({ bullet }) => !bullet)
+    .map((paragraph) => {
+      const textLeft = emuToStage(inheritedNumber(paragraph.chain, "marL") ?? 0, context.stage);
+      const hang = roundTo(textLeft - (placeOf(paragraph, context).indent ?? 0), 1);
+      return [clampValue(0, hang, 200), paragraph.length] as const;
+    });
+  return weightedMode(hangs) || undefined;
+}
+
 /** `labels`: what stands before each of the paragraphs in the file. */
 export function layOutList(
   paragraphs: readonly Paragraph[],
@@ -115,7 +127,7 @@ function layOutBullets(
       bulletChar: first?.char,
       bulletFont: first?.font,
       bulletSize: first && bulletSize(first),
-      bulletColor: unless(first?.color, look.color),
+      bulletColor: unless(first?.color ?? startColor(bulleted), look.color),
       indent: base?.hang,
       bulletIndent: base?.indent && base.indent > 0.1 ? base.indent : undefined,
       levels: deeper.length > 0 ? withUnusedLevels(deeper, base?.indent) : undefined,
@@ -147,6 +159,12 @@ function withUnusedLevels(used: readonly (TextLevel | undefined)[], firstIndent 
     indent: indent + BULLET_LEVEL_STEP * (i + 1),
   }));
   return [...levels, ...below];
+}
+
+/** Bullets without a colour of their own have that of the first letter; a list shows it if all begin alike. */
+function startColor(bulleted: readonly Paragraph[]): string | undefined {
+  const [color, ...others] = new Set(bulleted.map(({ runs }) => runs[0]?.color));
+  return others.length === 0 ? color : undefined;
 }
 
 /** Undefined for numbers. Pictures become dots. */

@@ -48,7 +48,10 @@ export interface TextRun {
 
 const DEFAULT_SIZE = 18;
 
-/** Blank paragraphs at the end push up a text that doesn't hang from the top of its box; elsewhere they are left out. */
+/**
+ * Blank paragraphs at the end push up a text that doesn't hang from the top of its box, and hold a box open that fits
+ * its text; elsewhere they are left out.
+ */
 export function readParagraphs(
   body: XmlElement | null,
   chains: TextChains,
@@ -60,7 +63,13 @@ export function readParagraphs(
     return readParagraph(properties, level, xmlChildren(element), chains, context);
   });
   const anchor = inherited(chains.body, (properties) => xmlAttr(properties, "anchor")) ?? "t";
-  if (anchor !== "t" && paragraphs.some(({ isVisible }) => isVisible)) return paragraphs;
+  const fitting = inherited(chains.body, (properties) =>
+    xmlChildren(properties)
+      .map(xmlLocalName)
+      .find((name) => /Auto[fF]it$/.test(name)),
+  );
+  const isShaping = anchor !== "t" || fitting === "spAutoFit";
+  if (isShaping && paragraphs.some(({ isVisible }) => isVisible)) return paragraphs;
   return paragraphs.slice(0, paragraphs.findLastIndex(({ isVisible }) => isVisible) + 1);
 }
 

@@ -93,7 +93,7 @@ test("texts come back with their capitals, page numbers, spacers and lists", asy
   };
   const texts: [string, TextBoxStyle][] = [
     ["Page {page}, *draft*", { uppercase: true }],
-    ["Above\n{6:\u00a0}\nBelow\u2028the gap", { wrap: false }],
+    ["Above\n{6:\u00a0}\nBelow\u2028the gap", { wrap: false, hanging: 20 }],
     ["One\n\tTwo\n\t\u2060\u00a0\nThree", { bullets: true, levels: [{ fontSize: 9, color: "#e77d23" }] }],
     ["Six\n\tdash\n\u2060heading\n{18:Seven}", numbers],
   ];

@@ -12,7 +12,7 @@ import type { XmlElement } from "../geometry/xmlTree";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { type BoxLook, boxLook, sizesDiffer, stageSize, usualTextColor } from "./boxLook";
 import { emuToStage, type ImportContext } from "./importContext";
-import { layOutList, sharedIndent } from "./listLayout";
+import { hangingLines, layOutList, sharedIndent } from "./listLayout";
 import { writtenBullets } from "./numbering";
 import { type Paragraph, readParagraphs, sampleParagraph } from "./paragraphs";
 import {
@@ -77,6 +77,7 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     color: look.color,
     fontFamily: look.fontFamily,
     uppercase: look.isUpperCase || undefined,
+    hanging: hangingLines(visible, context),
     ...paragraphStyle(paragraphs, visible, look, context),
     ...boxStyle(chains, context),
     ...list?.style,

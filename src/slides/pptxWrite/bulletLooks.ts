@@ -37,7 +37,7 @@ export function plainLineLook(
   style: TextBoxStyle,
   level: number,
 ): BulletLook {
-  return knownLook(looks, "<a:buNone/>", bulletLevelStyle(style, level).bullet, 0);
+  return knownLook(looks, "<a:buNone/>", bulletLevelStyle(style, level).bullet, style.hanging ?? 0);
 }
 
 /**

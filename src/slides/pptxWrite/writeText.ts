@@ -20,7 +20,8 @@ export function writeTextElement(sheet: SlideSheet, element: TextElement) {
   const look = textElementLook(element, theme);
   const { w, h } = element;
   const objectName = noteShape(sheet, element, {
-    isTitle: element.role === "title",
+    // LibreOffice breaks the lines of all titles.
+    isTitle: element.role === "title" && look.style.wrap !== false,
     properties: `${roundRectXml(look.cornerRadius, w, h)}${solidFillXml(look.style.fill)}<a:ln><a:noFill/></a:ln>`,
     fontScale: fontScale(element, look.style),
   });
@@ -114,7 +115,7 @@ export function paragraphRuns(
   return items.flatMap(({ level, text: words, plain }, i) => {
     const isLast = i === lines.length - 1;
     const options: TextOptions = {};
-    if (isBulleted) {
+    if (isBulleted || style.hanging) {
       const isPlain = plain || style.bulletStyle === "none";
       const { code } = isPlain
         ? plainLineLook(looks, style, level)

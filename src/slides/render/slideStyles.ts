@@ -55,7 +55,13 @@ const text = `
 .pvr-text.is-top { justify-content: flex-start; }
 .pvr-text.is-middle { justify-content: center; }
 .pvr-text.is-bottom { justify-content: flex-end; }
-.pvr-p { flex: none; min-height: 1lh; white-space: pre-wrap; }
+.pvr-p {
+  flex: none;
+  min-height: 1lh;
+  padding-inline-start: var(--pvr-hanging, 0px);
+  text-indent: calc(-1 * var(--pvr-hanging, 0px));
+  white-space: pre-wrap;
+}
 .pvr-p + .pvr-p { margin-top: calc(var(--pvr-gap, 0px) + var(--pvr-before, 0px)); }
 .pvr-nowrap { overflow: visible; }
 .pvr-text.pvr-nowrap :is(.pvr-p, li) { white-space: pre; }
@@ -160,7 +166,10 @@ ${levelRules.join("")}
   font-variant-numeric: tabular-nums;
 }
 .pvr-text li.nb { counter-increment: none; }
-.pvr-text li.nb, .pvr-text[data-bullet="none"] li { --pvr-own-hang: 0px; }
+.pvr-text li.nb, .pvr-text[data-bullet="none"] li {
+  --pvr-own-hang: var(--pvr-hanging, 0px);
+  text-indent: calc(-1 * var(--pvr-hanging, 0px));
+}
 .pvr-text li.nb::before, .pvr-text[data-bullet="none"] li::before { content: none; }`;
 
 const roles = `

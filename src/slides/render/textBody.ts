@@ -19,9 +19,12 @@ import { shapePreset, shapeTextArea } from "../geometry/shapePresets";
 import { shrinkToFit } from "./shrinkToFit";
 
 export const BULLET_GLYPHS = { circle: "•", square: "▪", dash: "–" } as const;
+/** Every font has these. In that of the text they stand at its height, in another often lower. */
+const USUAL_GLYPHS = /^[•·–—»›*-]$/;
 
 export function renderTextElement(element: TextElement, theme: Theme): HTMLElement {
-  const { style, text } = element;
+  const { text } = element;
+  const style = withRoomForInset(element);
   const node = document.createElement("div");
   applyTextStyle(node, element, style, theme);
   const bulleted = hasBullets(element.role, style);
@@ -30,6 +33,16 @@ export function renderTextElement(element: TextElement, theme: Theme): HTMLEleme
   node.classList.toggle("pvr-empty", text.trim() === "");
   if (style.autofit === "shrink") shrinkToFit(node, element.w, element.h, hasAmpleRoom(element));
   return node;
+}
+
+/** Margins that are larger than their box would enlarge its ground. */
+function withRoomForInset({ style, w, h }: TextElement): TextBoxStyle {
+  if (!style.inset) return style;
+  const [left, top, right, bottom] = style.inset;
+  const across = Math.min(1, w / (left + right || 1));
+  const down = Math.min(1, h / (top + bottom || 1));
+  if (across === 1 && down === 1) return style;
+  return { ...style, inset: [left * across, top * down, right * across, bottom * down] };
 }
 
 /** Puts a shape's label into its area for text, and returns the label. */
@@ -122,6 +135,7 @@ export function applyTextStyle(
   if (style.paraSpacing) css.setProperty("--pvr-gap", `${style.paraSpacing}px`);
   if (style.spaceBefore) css.setProperty("--pvr-before", `${style.spaceBefore}px`);
   if (style.indent !== undefined) css.setProperty("--pvr-hang", `${style.indent}px`);
+  if (style.hanging) css.setProperty("--pvr-hanging", `${style.hanging}px`);
   if (style.autofit === "resize") {
     Object.assign(css, { height: "auto", minHeight: "100%", overflow: "visible" });
   }
@@ -157,7 +171,8 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
     const glyph = look.char ?? BULLET_GLYPHS[kind as keyof typeof BULLET_GLYPHS] ?? BULLET_GLYPHS.circle;
     set(`--pvr-ch${level}`, hasGlyphs && !showsNumbers(style, level) ? JSON.stringify(glyph) : undefined);
     set(`--pvr-room${level}`, isNumbered && !showsNumbers(style, level) ? "0px" : undefined);
-    set(`--pvr-bf${level}`, look.font && resolveFontFamily(look.font).css);
+    const ownFont = USUAL_GLYPHS.test(glyph) ? undefined : look.font;
+    set(`--pvr-bf${level}`, ownFont && resolveFontFamily(ownFont).css);
     set(`--pvr-bs${level}`, look.size?.toString());
     if (level === 0) continue;
     const own = style.levels?.[level - 1];
