@@ -178,6 +178,10 @@ export class D3ChartAdapter {
     this.#wrapWidth = wrapWidth;
   }
 
+  get isGliding(): boolean {
+    return this.#settleTimer !== undefined;
+  }
+
   /** Ends all gliding: the parts stand at their places, and the content bounds are final. */
   settle() {
     if (this.#settleTimer === undefined || this.#isDisposed) return;

@@ -205,6 +205,8 @@ function recolor(value: unknown, maps: Record<"colors" | "frame", ColorMap>, isC
   }
   const changes = Object.entries(value)
     .map(([key, field]) => {
+      // White under a label is paper, and not the white text of a dark theme.
+      if (key === "background" && field === "#ffffff") return [key, field] as const;
       const inside = FRAME_PARTS.includes(key) ? { colors: frame, frame } : maps;
       return [key, recolor(field, inside, isColor || COLOR_FIELD.test(key))] as const;
     })

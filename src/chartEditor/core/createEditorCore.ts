@@ -175,6 +175,7 @@ class Core implements EditorCore {
     this.selection.rebind(parts);
     this.#followLegends();
     this.#emit("painted");
+    if (this.#isStarted && !this.renders.isRendering && !this.gestures.isDragging) this.layout.stayInRoom();
   }
 
   #followFrame(rect: Rect, reason: FrameChangeReason) {

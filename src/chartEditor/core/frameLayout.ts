@@ -112,6 +112,8 @@ export class FrameLayout {
   stayInRoom() {
     const stage = this.#stage;
     const start = this.#places.takeStart();
+    // Only a chart whose parts have arrived shows its size.
+    if (start && stage.chart.isGliding) this.#places.start(start);
     const before = (this.#places.home ?? start)?.frame;
     const isTurned = stage.box.getRotation() !== 0;
     const room = start && before && !isTurned && stage.growthRoom(before);

@@ -7,6 +7,10 @@ export class RenderQueue {
   #frame = 0;
   #isRendering = false;
 
+  get isRendering(): boolean {
+    return this.#isRendering;
+  }
+
   constructor(render: () => void, signal: AbortSignal) {
     this.#render = render;
     this.#signal = signal;

@@ -1,7 +1,9 @@
 // Sums, shares and stacked segments of a table, in the units of its data. Like its neighbours in this folder, this file
 // reads the document alone: axes, labels and anchors all take their figures from here, before anything is laid out.
 
+import { sumOf } from "../../base/lists";
 import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../model/chartModel";
+import { isPercentFormat } from "../model/numberFormat";
 import { seriesShape } from "../model/seriesSettings";
 import { isScatterLike } from "./pointTable";
 
@@ -22,18 +24,23 @@ export function categoryTotals(table: Table, spec?: ChartSpec): number[] {
   return table.categories.map((_, i) => categoryTotal(table, spec, i));
 }
 
+/** Growth rates and margins aren't added to amounts. */
 export function categoryTotal(table: Table, spec: ChartSpec | undefined, categoryIndex: number): number {
-  let total = 0;
+  let [amounts, rates] = [0, 0];
   table.series.forEach((series, row) => {
     if (spec && seriesShape(spec, series.id) === "line") return;
-    total += cellNumber(table.values[row]?.[categoryIndex]);
+    const value = cellNumber(table.values[row]?.[categoryIndex]);
+    if (isPercentFormat(table.formats?.[row]?.[categoryIndex])) rates += value;
+    else amounts += value;
   });
-  return total;
+  return amounts || rates;
 }
 
-/** What counts as 100 % of each category. */
+/** What counts as 100 % of each category. Lone bars are shares of all, as the slices of a pie are. */
 export function hundredPercentBases(table: Table, spec: ChartSpec): number[] {
-  return table.categories.map((_, i) => hundredPercentBase(table, spec, i));
+  const bases = table.categories.map((_, i) => hundredPercentBase(table, spec, i));
+  const isLone = table.series.length === 1 && spec.type !== "stackedBar100" && !table.totals;
+  return isLone ? bases.map(() => sumOf(bases.map(Math.abs))) : bases;
 }
 
 function hundredPercentBase(table: Table, spec: ChartSpec, categoryIndex: number): number {

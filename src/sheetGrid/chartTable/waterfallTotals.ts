@@ -87,13 +87,16 @@ export function carryTotalFill(
     totalCells(holder).flatMap(({ row, column }) =>
       column > 0 ? [pointKey(holder.series[row].id, column)] : [],
     );
-  const fill = oldSpec.points?.[pointKey(previous.series[0]?.id ?? "", 0)]?.fill;
   const [before, after] = [keysIn(previous), keysIn(table)];
+  const first = pointKey(previous.series[0]?.id ?? "", 0);
+  const fill = oldSpec.points?.[previous.series.length > 1 ? before[0] : first]?.fill;
   if (!fill || !before.every((key) => samePlain(oldSpec.points?.[key]?.fill, fill))) return;
-  for (const key of before.flatMap((old) => moves.point(old) ?? []))
+  // The first bar of several series has their colours.
+  const filled = previous.series.length === 1 && table.series.length > 1 ? [first, ...before] : before;
+  for (const key of filled.flatMap((old) => moves.point(old) ?? []))
     patchPointSpec(spec, key, { fill: undefined });
   // A bridge that is rolled on by a year opens with the total that closed it.
-  const opening = before.length > 0 && table.series[0] ? [pointKey(table.series[0].id, 0)] : [];
+  const opening = before.length > 0 && table.series.length === 1 ? [pointKey(table.series[0].id, 0)] : [];
   for (const key of [...opening, ...after])
     patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
 }

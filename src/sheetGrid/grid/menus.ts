@@ -36,12 +36,16 @@ export function mountGridMenu(grid: GridState): void {
   elements.host.addEventListener(
     "contextmenu",
     (event) => {
+      // The Menu key presses no button, and reports the middle of the grid.
+      const selected = event.button < 0 && grid.selection;
       const point = hostPoint(elements, event);
       const region = classify(point);
       if (!region || region === "corner") return;
       event.preventDefault();
       elements.host.focus({ preventScroll: true });
-      const [cell, mode] = [cellAt(grid.geometry(), point), MODE_OF_REGION[region]];
+      const [cell, mode] = selected
+        ? [selected.active, selected.mode]
+        : [cellAt(grid.geometry(), point), MODE_OF_REGION[region]];
       if (!isWithinSelection(grid, cell, mode)) {
         grid.selection = selectionAt(cell, mode);
         grid.redraw();

@@ -2,6 +2,7 @@
 // editors on it. The deck changes only when one of these is done.
 import { Listeners } from "../../base/listeners";
 import type { Frame } from "../../deck/model/schemas";
+import { wordGroundsArriving } from "../../slides/render/chartColors";
 import { placeElementBox } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
@@ -91,6 +92,8 @@ export function mountSlideCanvas(
     const slide = controller.slide();
     if (owesPaint || !slide) return;
     surface.draw(slide, controller.deck, controller.state.busy[slide.id]);
+    // Known by the time that words on them are filled.
+    void wordGroundsArriving([slide]);
     drawSelection();
   };
   const drawSelection = () => {

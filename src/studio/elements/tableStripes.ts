@@ -57,8 +57,8 @@ function withLook(cell: TableCell, before: TableCell, now: TableCell, isLastRow:
 
 /**
  * The stripes that a row belongs to: at least four rows, of which each has the ground of the next but one alone.
- * Of three, the middle one may be highlighted. Rows whose words look different as well are headings and totals, and only
- * there do stripes end: highlighted rows take turns for a while at most.
+ * Of three, the middle one may be highlighted. Rows whose words look different as well are headings and totals. Only
+ * there do stripes end, or at a single highlighted row: several take turns for a while at most.
  */
 function findStripes(table: TableElement, row: number): Stripes | undefined {
   if (!table.style.raw) return undefined;
@@ -78,8 +78,12 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
   let [first, last] = [start, start + 2];
   while (takesTurns(first - 1)) first--;
   while (takesTurns(last - 1)) last++;
-  const beginsBody = first <= 1 || !wordsContinue(first - 1, first);
-  const endsBody = last === table.rows.length - 1 || !wordsContinue(last, last + 1);
+  const isStripe = (r: number) => [first, first + 1].some((look) => shareOf(haveSameGround, r, look) >= 0.5);
+  const highlighted = [...table.rows.keys()].filter((r) => wordsContinue(r, first) && !isStripe(r));
+  const isEnd = (r: number, stripe: number) =>
+    !wordsContinue(r, stripe) || (highlighted.length === 1 && highlighted[0] === r);
+  const beginsBody = first <= 1 || isEnd(first - 1, first);
+  const endsBody = last === table.rows.length - 1 || isEnd(last + 1, last);
   if (last - first < 3 || !beginsBody || !endsBody) return undefined;
 
   const lookOf = (offset: number) =>

@@ -189,13 +189,17 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
 function sizeItems(controller: StudioController, { style }: TableElement): BarItem[] {
   const size = style.fontSize ?? DEFAULT_SIZE;
   const { theme } = controller.deck;
-  /** The frame follows the rows. */
+  /** The frame follows the rows. Cells that are larger or smaller than others stay so. */
   const setSize = (fontSize: number) =>
     patchTable(controller, (table) => {
       const fontFamily = table.style.fontFamily ?? theme.fontBody;
-      const drawn = renderTableElement({ ...table, style: { ...table.style, fontSize, fontFamily } }, theme);
+      const cells = changedCells(table, undefined, (cell) =>
+        cell.fontSize ? { ...cell, fontSize: (cell.fontSize * fontSize) / size } : cell,
+      );
+      const style = { ...table.style, fontSize, fontFamily };
+      const drawn = renderTableElement({ ...table, cells, style }, theme);
       const h = Math.round(measureText(drawn, (heightAt) => heightAt(table.w)) * 10) / 10;
-      return { style: { fontSize }, h };
+      return { style: { fontSize }, ...(table.cells && { cells }), h };
     });
   const resize = (step: -1 | 1) => () => setSize(Math.min(LARGEST, Math.max(SMALLEST, size + step)));
   return [
