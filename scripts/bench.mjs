@@ -2,7 +2,7 @@
 // A file exports run(): Promise<{ name, ms, goalMs?, document? }[]>; NAME.page.ts runs in a Chromium page, NAME.ts in
 // Node; NAME.window.ts runs in Node as well and gets the real application (hiddenWindow.mjs). A document { name, base64 } is also converted by LibreOffice, where that is installed, for comparison.
 import { spawnSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
@@ -13,7 +13,8 @@ import { ensureSetup, ROOT } from "./setup.mjs";
 ensureSetup();
 const sealed = await sealThisProcess();
 const { build } = await import("esbuild");
-const { FONT_FILES, pageBundle } = await import("./bundle.mjs");
+const { chromium } = await import("playwright");
+const { bundleForPage, openScriptPage } = await import("./scriptPage.mjs");
 
 const SOURCES = join(ROOT, "bench");
 const BUNDLES = join(ROOT, "dist", "bench");
@@ -91,35 +92,13 @@ async function runInNode(file, ...given) {
 }
 
 async function runInPage(file) {
-  const { outputFiles } = await build(
-    pageBundle({
-      entryPoints: [join(SOURCES, file)],
-      sourcemap: false,
-      write: false,
-      outfile: "bench.js",
-      loader: { ".woff2": "dataurl" },
-    }),
-  );
-  const { chromium } = await import("playwright");
+  const script = await bundleForPage({ entryPoints: [join(SOURCES, file)] });
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
-    const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
-    page.on("pageerror", (error) => console.error(error));
-    // Answered here without a server. The page still counts as a secure one with storage of its own.
-    await page.route("http://localhost/**", (route) => route.fulfill(answer(new URL(route.request().url()))));
-    await page.goto("http://localhost/");
-    return await page.evaluate("import('/bench.js').then((subject) => subject.run())");
+    const page = await openScriptPage(browser, script);
+    return await page.evaluate("import('/script.js').then((subject) => subject.run())");
   } finally {
     await browser.close();
-  }
-
-  function answer({ pathname }) {
-    if (pathname === "/bench.js") return { contentType: "text/javascript", body: outputFiles[0].text };
-    const font = pathname.startsWith("/fonts/") && FONT_FILES[pathname.slice("/fonts/".length)];
-    if (font) return { contentType: "font/woff2", body: readFileSync(font) };
-    if (pathname === "/")
-      return { contentType: "text/html", body: "<!doctype html><meta charset=utf-8><body>" };
-    return { status: 404 };
   }
 }
 

@@ -17,6 +17,24 @@ export const FONT_FILES = {
   "ArimoBold-latin.woff2": join(PACKAGES, "@fontsource/arimo/files/arimo-latin-700-normal.woff2"),
 };
 
+/** Charts and slides name fonts that a machine may not have. */
+const DOCUMENT_FONTS = Object.entries({ Aptos: "carlito", Calibri: "carlito", Arial: "arimo" }).flatMap(
+  ([family, font]) =>
+    [400, 700].map((weight) => ({ family, weight, font, file: `${font}-latin-${weight}-normal.woff2` })),
+);
+
+/** With these faces, documents look the same on every machine. */
+export const DOCUMENT_FONT_STYLE = DOCUMENT_FONTS.map(
+  ({ family, weight, file }) =>
+    `@font-face { font-family: ${family}; font-weight: ${weight}; src: url(/fonts/${file}); }`,
+).join(" ");
+
+/** The file that a page gets from /fonts/. */
+export function fontFile(name) {
+  const font = DOCUMENT_FONTS.find(({ file }) => file === name)?.font;
+  return font ? join(PACKAGES, "@fontsource", font, "files", name) : FONT_FILES[name];
+}
+
 /** esbuild options of a page script. */
 export function pageBundle(options) {
   return {

@@ -10,7 +10,9 @@ import { ensureSetup, ROOT } from "./setup.mjs";
 
 ensureSetup();
 const { build } = await import("esbuild");
-const { FONT_FILES, pageBundle, VEGA_CHUNK_PATH, vegaChunkBundle } = await import("./bundle.mjs");
+const { DOCUMENT_FONT_STYLE, fontFile, pageBundle, VEGA_CHUNK_PATH, vegaChunkBundle } = await import(
+  "./bundle.mjs"
+);
 const { buildIconData } = await import("./buildIconData.mjs");
 
 const { values: options } = parseArgs({
@@ -24,11 +26,6 @@ const { values: options } = parseArgs({
 });
 
 const PAGES = join(ROOT, "gallery", "pages");
-// Charts and slides name fonts that a machine may not have; here they look the same everywhere.
-const DOCUMENT_FONTS = Object.entries({ Aptos: "carlito", Calibri: "carlito", Arial: "arimo" }).flatMap(
-  ([family, font]) =>
-    [400, 700].map((weight) => ({ family, weight, font, file: `${font}-latin-${weight}-normal.woff2` })),
-);
 const server = createServer((request, response) => {
   answer(new URL(request.url ?? "/", "http://localhost").pathname)
     .then(([type, body]) =>
@@ -95,13 +92,6 @@ function iconDataFile(path) {
   return join(appRoot, path);
 }
 
-function fontFile(name) {
-  const documentFont = DOCUMENT_FONTS.find(({ file }) => file === name);
-  return documentFont
-    ? join(ROOT, "node_modules", "@fontsource", documentFont.font, "files", name)
-    : FONT_FILES[name];
-}
-
 function pageNames() {
   return readdirSync(PAGES)
     .filter((file) => file.endsWith(".ts"))
@@ -109,12 +99,8 @@ function pageNames() {
 }
 
 function page(body) {
-  const faces = DOCUMENT_FONTS.map(
-    ({ family, weight, file }) =>
-      `@font-face { font-family: ${family}; font-weight: ${weight}; src: url(/fonts/${file}); }`,
-  );
   return `<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Plovinta gallery</title>
-<style>${faces.join("")} body { margin: 24px; font: 14px/1.5 "Inter Variable", sans-serif; }</style>${body}`;
+<style>${DOCUMENT_FONT_STYLE} body { margin: 24px; font: 14px/1.5 "Inter Variable", sans-serif; }</style>${body}`;
 }
 
 async function takePicture() {

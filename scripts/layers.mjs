@@ -24,12 +24,12 @@ const LAYERS = [
 ];
 const LEVELS = new Map(LAYERS.flatMap((folders, level) => folders.map((folder) => [folder, level])));
 /** Outside the ladder: these import what they need of it, and it imports none of them. */
-const HOSTS = ["desktop", "service", "src/relay", "gallery", "bench"];
+const HOSTS = ["desktop", "service", "src/relay", "gallery", "bench", "counts"];
 const IMPORT = /\b(?:from|import)\s*\(?\s*["']([^"']+)["']/g;
 
 /** Returns one line for each import that goes to a higher folder, leaves the pages' world, or closes a circle. */
 export function findLayerFaults(root) {
-  const files = ["src", "desktop", "service", "gallery", "bench"].flatMap((folder) =>
+  const files = ["src", "desktop", "service", "gallery", "bench", "counts"].flatMap((folder) =>
     sourceFiles(join(root, folder)),
   );
   const graph = new Map(files.map((file) => [file, importsOf(file)]));
@@ -54,7 +54,7 @@ function importFault(root, from, target, name) {
   const isTest = /\.test\.ts$/.test(from);
   if (isTest || from.startsWith("src/testing/")) return null;
   const to = target && relative(root, target).split(sep).join("/");
-  if (to?.startsWith("src/testing/") && !/^(gallery|bench)\//.test(from))
+  if (to?.startsWith("src/testing/") && !/^(gallery|bench|counts)\//.test(from))
     return `imports ${to}, which is only for tests`;
   if (level === undefined) return null;
   if (!to) return name.startsWith("node:") ? `a page module can't use ${name}` : null;
