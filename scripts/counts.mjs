@@ -59,31 +59,23 @@ function removeCheckout(folder) {
   execFileSync("git", ["worktree", "remove", "--force", folder], { cwd: ROOT });
 }
 
-/** The findings of all cases, with the code in a folder. */
+/** What came of each case with the code in a folder. */
 async function findings(subject, folder) {
   const contents = `export * from "./${subject}"; export { randomFrom } from "../gallery/sweep/random";`;
   const script = await bundleForPage({ stdin: { contents, resolveDir: join(folder, "counts") } }, folder);
-  const found = [];
+  const cases = [];
   let next = 0;
   const work = async () => {
     const page = await openScriptPage(browser, script);
-    const count = Number(
-      options.cases ?? (await page.evaluate("import('/script.js').then(({ CASES }) => CASES)")),
-    );
-    while (next < count) {
+    const usual = await page.evaluate("import('/script.js').then(({ CASES }) => CASES)");
+    while (next < Number(options.cases ?? usual)) {
       const index = next++;
-      found[index] = await page.evaluate(judgeCase, { index, seed: Number(options.seed) });
+      cases[index] = await page.evaluate(judgeCase, { index, seed: Number(options.seed) });
     }
     await page.close();
   };
   await Promise.all(Array.from({ length: availableParallelism() }, work));
-  // The same case is found again among those of the other commit by its place.
-  return found.flatMap((all, index) =>
-    all.map((finding, i) => {
-      const place = all.slice(0, i).filter(({ kind }) => kind === finding.kind).length;
-      return { ...finding, id: `${index} ${finding.kind} ${place}` };
-    }),
-  );
+  return cases;
 }
 
 /** Runs in the page. */
@@ -92,45 +84,72 @@ async function judgeCase({ index, seed }) {
   try {
     return await judge(randomFrom(seed * 1_000_003 + index), index);
   } catch (error) {
-    return [{ kind: "cases without an error", about: `case ${index}`, wrong: `${error.stack ?? error}` }];
+    return [{ kind: "without an error", about: `case ${index}`, wrong: `${error.stack ?? error}` }];
   }
 }
 
+/** Prints a line for each kind, then examples of what only COMMIT has right, or all that is wrong in the wanted kinds. */
 function report(subject, now, then) {
-  const kinds = [...new Set([...now, ...(then ?? [])].map(({ kind }) => kind))].sort();
-  if (options.all === undefined) printCounts(subject, kinds, [now, ...(then ? [then] : [])]);
-  const rightThen = new Set(then?.filter(({ wrong }) => !wrong).map(({ id }) => id));
-  for (const kind of kinds.filter((each) => each.includes(options.all ?? ""))) {
-    const wrong = now.filter((each) => each.kind === kind && each.wrong);
-    wrong.sort((a, b) => a.about.length - b.about.length);
-    if (options.all === undefined)
+  const sides = then ? [now, then] : [now];
+  const kinds = [...new Set(sides.flat(2).map(({ kind }) => kind))].sort();
+  if (options.all !== undefined) {
+    for (const kind of kinds.filter((name) => name.includes(options.all)))
       printExamples(
-        `${kind}, right with ${commit}`,
-        wrong.filter(({ id }) => rightThen.has(id)).slice(0, SHOWN_EXAMPLES),
+        kind,
+        now.flat().filter((each) => each.kind === kind && each.wrong),
       );
-    else printExamples(kind, wrong);
+    return;
   }
-}
-
-/** A line for each kind: right, of how many, with each side's code. */
-function printCounts(subject, kinds, sides) {
-  const width = Math.max(46, ...kinds.map((kind) => kind.length + 2));
-  const printRow = (name, cells, ...remarks) =>
-    console.log([name.padEnd(width), ...cells.map((cell) => cell.padStart(16)), ...remarks].join(""));
-  const printCount = (name, isCounted) => {
-    const counts = sides.map((side) => {
-      const counted = side.filter(isCounted);
-      return { right: counted.filter(({ wrong }) => !wrong).length, all: counted.length };
-    });
-    const [now, then = now] = counts.map(({ right, all }) => right / all);
-    const isWorse = now < then || (Number.isNaN(now) && then > 0);
-    const cells = counts.map(({ right, all }) => `${right} of ${all}`);
-    printRow(name, cells, isWorse ? "  worse" : "");
-    return isWorse;
+  const title = `${subject}: cases without a fault`;
+  const width = Math.max(...[title, ...kinds].map(({ length }) => length)) + 2;
+  const printRow = (name, cells, ...more) =>
+    console.log([name.padEnd(width), ...cells.map((cell) => cell.padStart(16)), ...more].join(""));
+  const printCounts = (name, counted) => {
+    const counts = counted.map((all) => ({
+      right: all.filter((isRight) => isRight).length,
+      all: all.length,
+    }));
+    const [share, former = share] = counts.map(({ right, all }) => (all > 0 ? right / all : 0));
+    const texts = counts.map(({ right, all }) => `${right} of ${all}`);
+    printRow(name, texts, share < former ? "  worse" : "");
+    return share < former;
   };
-  printRow(`\n${"".padEnd(width)}`, ["now", commit ?? ""]);
-  printCount(subject, () => true);
-  for (const kind of kinds) if (printCount(`  ${kind}`, (each) => each.kind === kind)) process.exitCode = 1;
+  console.log();
+  printRow("", ["now", ...(then ? [commit] : [])]);
+  const isRight = ({ wrong }) => !wrong;
+  printCounts(
+    title,
+    sides.map((side) => side.filter((found) => found.length > 0).map((found) => found.every(isRight))),
+  );
+  for (const kind of kinds) {
+    const isWorse = printCounts(
+      `  ${kind}`,
+      sides.map((side) =>
+        side
+          .flat()
+          .filter((each) => each.kind === kind)
+          .map(isRight),
+      ),
+    );
+    if (isWorse) process.exitCode = 1;
+  }
+
+  // A case may be judged in several kinds.
+  const shown = new Set();
+  for (const kind of then ? kinds : []) {
+    const ofKind = (found = []) => found.filter((each) => each.kind === kind);
+    const isRightThen = (index, i) => ofKind(then[index]).some((each, place) => place === i && isRight(each));
+    const worse = now.flatMap((found, index) =>
+      shown.has(index)
+        ? []
+        : ofKind(found).flatMap((each, i) =>
+            !isRight(each) && isRightThen(index, i) ? [{ ...each, index }] : [],
+          ),
+    );
+    const examples = worse.sort((a, b) => a.about.length - b.about.length).slice(0, SHOWN_EXAMPLES);
+    for (const { index } of examples) shown.add(index);
+    printExamples(`${kind}, right with ${commit}`, examples);
+  }
 }
 
 function printExamples(title, cases) {
