@@ -102,8 +102,10 @@ const COMMANDS: Record<string, (press: Press) => Promise<unknown>> = {
     return studio.store.deck;
   },
   Redo: async (press) => {
-    // After a second the typed text is in the deck as a draft, and nothing is left to redo.
+    // After a second, what is typed so far is in the deck as a draft, and nothing is left to redo. The rest of a word that
+    // is typed slowly follows with the next draft.
     if (tool("Redo").element().matches(":enabled")) await press(tool("Redo"));
+    else await expect.poll(() => holdsTyped(studio.store.deck)).toBe(true);
     return studio.store.deck;
   },
   "Save version": async (press) => {
