@@ -109,6 +109,7 @@ describe("in an imported striped table, the rows go on taking turns", () => {
     Object.fromEntries(looks.flatMap((look, row) => (Object.keys(look).length ? [[`${row},0`, look]] : [])));
   const header = { fill: "#0000ff" };
   const total = { bold: true };
+  const marked = { fill: "#ffff00" };
 
   test.each<[string, typeof insertTableRow, number, TableCell[], TableCell[]]>([
     ["below a dark one", insertTableRow, 2, [header, dark, {}, dark, {}], [header, dark, {}, dark, {}, dark]],
@@ -129,6 +130,13 @@ describe("in an imported striped table, the rows go on taking turns", () => {
     ["above the first one", insertTableRow, 0, [dark, {}, dark, {}], [dark, {}, dark, {}, dark]],
     ["without the first one", deleteTableRow, 1, [header, dark, {}, dark, {}], [header, dark, {}, dark]],
     ["above a total", insertTableRow, 4, [dark, {}, dark, {}, total], [dark, {}, dark, {}, dark, total]],
+    [
+      "past a highlighted one",
+      insertTableRow,
+      2,
+      [header, dark, {}, dark, marked, dark, {}, dark],
+      [header, dark, {}, dark, {}, marked, {}, dark, {}],
+    ],
     [
       "with lines alone",
       insertTableRow,

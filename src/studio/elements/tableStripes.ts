@@ -56,40 +56,27 @@ function withLook(cell: TableCell, before: TableCell, now: TableCell, isLastRow:
 }
 
 /**
- * The stripes that a row belongs to: at least four rows, of which each has the ground of the next but one alone.
- * Of three, the middle one may be highlighted. Rows whose words look different as well are headings and totals. Only
- * there do stripes end, or at a single highlighted row: several take turns for a while at most.
+ * The stripes that a row belongs to: at least four rows between headings and totals, whose words look different. Up to one
+ * row in seven may be highlighted: of more, nobody knows whether they take turns by chance.
  */
 function findStripes(table: TableElement, row: number): Stripes | undefined {
   if (!table.style.raw) return undefined;
   const columns = Array.from({ length: tableColumnCount(table) }, (_, column) => column);
-  const cellAt = (r: number, column: number) => table.cells?.[`${r},${column}`] ?? {};
-  const shareOf = (alike: (a: TableCell, b: TableCell) => boolean, a: number, b: number) =>
-    columns.filter((column) => alike(cellAt(a, column), cellAt(b, column))).length / columns.length;
-  const wordsContinue = (a: number, b: number) => shareOf(haveSameWords, a, b) >= 0.5;
-  const takesTurns = (r: number) =>
-    r >= 0 &&
-    r + 2 < table.rows.length &&
-    [r + 1, r + 2].every((other) => wordsContinue(r, other)) &&
-    shareOf(haveSameGround, r, r + 2) > 0.5 &&
-    shareOf(haveSameGround, r, r + 1) < 0.5;
-  const start = [row - 2, row - 1, row].find(takesTurns);
-  if (start === undefined) return undefined;
-  let [first, last] = [start, start + 2];
-  while (takesTurns(first - 1)) first--;
-  while (takesTurns(last - 1)) last++;
-  const isStripe = (r: number) => [first, first + 1].some((look) => shareOf(haveSameGround, r, look) >= 0.5);
-  const highlighted = [...table.rows.keys()].filter((r) => wordsContinue(r, first) && !isStripe(r));
-  const isEnd = (r: number, stripe: number) =>
-    !wordsContinue(r, stripe) || (highlighted.length === 1 && highlighted[0] === r);
-  const beginsBody = first <= 1 || isEnd(first - 1, first);
-  const endsBody = last === table.rows.length - 1 || isEnd(last + 1, last);
-  if (last - first < 3 || !beginsBody || !endsBody) return undefined;
+  const rowAt = (r: number) => columns.map((column) => table.cells?.[`${r},${column}`] ?? {});
+  const isLike = (same: (a: TableCell, b: TableCell) => boolean, a: TableCell[], b: TableCell[]) =>
+    columns.filter((column) => same(a[column], b[column])).length >= columns.length / 2;
+  const wordsContinue = (r: number) => isLike(haveSameWords, rowAt(r), rowAt(r + 1));
+  let [first, last] = [row, row];
+  while (first > 0 && wordsContinue(first - 1)) first--;
+  while (last < table.rows.length - 1 && wordsContinue(last)) last++;
+  // The header's words may look like the others.
+  if (first === 0 && !isLike(haveSameGround, rowAt(0), rowAt(2))) first = 1;
+  if (last - first < 3 || row < first) return undefined;
 
   const lookOf = (offset: number) =>
     columns.map((column): TableCell => {
       const cells = [];
-      for (let r = first + offset; r <= last; r += 2) cells.push(cellAt(r, column));
+      for (let r = first + offset; r <= last; r += 2) cells.push(rowAt(r)[column]);
       const [, usual] =
         maxBy(
           groupBy(cells, ({ fill }) => fill),
@@ -98,7 +85,16 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
       // The line above the first row and the one below the last may be those of the whole table.
       return { fill: usual?.[0].fill, borders: { t: cells.at(-1)?.borders?.t, b: cells[0].borders?.b } };
     });
-  return { first, last, looks: [lookOf(0), lookOf(1)] };
+  const looks: Stripes["looks"] = [lookOf(0), lookOf(1)];
+  const exceptions = [...table.rows.keys()]
+    .slice(first, last + 1)
+    .filter((r) => !isLike(haveSameGround, rowAt(r), looks[(r - first) % 2]));
+  const isHighlighted = (r: number) => looks.every((look) => !isLike(haveSameGround, rowAt(r), look));
+  const takeTurns =
+    !isLike(haveSameGround, ...looks) &&
+    exceptions.length <= (last - first) / 6 &&
+    exceptions.every(isHighlighted);
+  return takeTurns ? { first, last, looks } : undefined;
 }
 
 function haveSameWords(a: TableCell, b: TableCell): boolean {
