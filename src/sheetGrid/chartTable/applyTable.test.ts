@@ -344,3 +344,11 @@ test.each([
   const { points = {} } = withFigures(model, figures).spec;
   expect(Object.keys(points)).toEqual(filled.map((index) => pointKey(id, index)));
 });
+
+test("the first bar of a bridge that gets a second series no longer has the colour of the totals", () => {
+  const model = starter("waterfall");
+  const [{ id }] = model.table.series;
+  model.spec.points = { [pointKey(id, 0)]: { fill: "#333333" }, [pointKey(id, 2)]: { fill: "#333333" } };
+  const { points = {} } = edited(model, (data) => data.push(["South", "10", "5", "e"])).spec;
+  expect(Object.keys(points)).toEqual([pointKey(id, 2)]);
+});

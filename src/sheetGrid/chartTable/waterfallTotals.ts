@@ -76,29 +76,27 @@ export function keepReported(spec: ChartSpec, written: Table, table: Table, know
   patchPointSpecs(spec, [...known, ...found]);
 }
 
-/** A fill that the first bar and all totals share is that of bars on the axis: it follows the totals to their new places. */
+/**
+ * A fill that all bars on the axis share, the first one and the totals, follows them to their new places. In a bridge of
+ * several series, the first bar has the colours of these.
+ */
 export function carryTotalFill(
   spec: ChartSpec,
   { table: previous, spec: oldSpec }: ChartModel,
   table: Table,
   moves: TableMoves,
 ): void {
-  const keysIn = (holder: Table) =>
-    totalCells(holder).flatMap(({ row, column }) =>
-      column > 0 ? [pointKey(holder.series[row].id, column)] : [],
-    );
-  const [before, after] = [keysIn(previous), keysIn(table)];
-  const first = pointKey(previous.series[0]?.id ?? "", 0);
-  const fill = oldSpec.points?.[previous.series.length > 1 ? before[0] : first]?.fill;
+  const keysOnAxis = (holder: Table) => {
+    const totals = totalCells(holder).filter(({ column }) => column > 0);
+    const first = holder.series.length === 1 ? [{ row: 0, column: 0 }] : [];
+    return [...first, ...totals].map(({ row, column }) => pointKey(holder.series[row].id, column));
+  };
+  const before = keysOnAxis(previous);
+  const fill = oldSpec.points?.[before[0]]?.fill;
   if (!fill || !before.every((key) => samePlain(oldSpec.points?.[key]?.fill, fill))) return;
-  // The first bar of several series has their colours.
-  const filled = previous.series.length === 1 && table.series.length > 1 ? [first, ...before] : before;
-  for (const key of filled.flatMap((old) => moves.point(old) ?? []))
+  for (const key of before.flatMap((old) => moves.point(old) ?? []))
     patchPointSpec(spec, key, { fill: undefined });
-  // A bridge that is rolled on by a year opens with the total that closed it.
-  const opening = before.length > 0 && table.series.length === 1 ? [pointKey(table.series[0].id, 0)] : [];
-  for (const key of [...opening, ...after])
-    patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
+  for (const key of keysOnAxis(table)) patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
 }
 
 /** Changes the spec in place: where the sums of all steps are hidden, so are those of the new ones. */
