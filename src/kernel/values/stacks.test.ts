@@ -4,7 +4,7 @@ import type { Anchor, AnchorAt, Cell, ChartType } from "../model/chartModel";
 import { anchorLevel, anchorValue } from "./anchorValues";
 import { axisValueStops } from "./axisStops";
 import { barRatios } from "./barRatios";
-import { categoryPercent, stackExtent, stackSegments } from "./stacks";
+import { categoryPercent, categoryTotals, hundredPercentBases, stackExtent, stackSegments } from "./stacks";
 import { valueAxisMax, valueAxisMin } from "./valueExtent";
 import { computeWaterfall } from "./waterfall";
 
@@ -36,6 +36,22 @@ test("shares refer to the category's own 100 %, where the sheet gives one", () =
   expect(tops()).toEqual([37.5, 50]);
   expect([categoryPercent(table, spec, 0), categoryPercent(table, spec, 1)]).toEqual([50, 100]);
   expect(axisValueStops(spec, table)).toEqual([0, 37.5, 50]);
+});
+
+test("lone bars are shares of all, as the slices of a pie are", () => {
+  const { table, spec } = chartOf("clusteredBar", [[30, 10, -60]]);
+  expect(hundredPercentBases(table, spec)).toEqual([100, 100, 100]);
+});
+
+test("percentages aren't added to amounts, even to those that come to nothing", () => {
+  const { table, spec } = chartOf("stackedBar", [
+    [100, 0, ""],
+    [0.2, 0.2, 0.2],
+    [20, "", 0.1],
+  ]);
+  const rate = { magnitude: -2 } as const;
+  table.formats = [[], [rate, rate, rate], [null, null, rate]];
+  expect(categoryTotals(table, spec)).toEqual([120, 0, expect.closeTo(0.3)]);
 });
 
 test("gains and losses fill a column in percent together", () => {

@@ -24,16 +24,17 @@ export function categoryTotals(table: Table, spec?: ChartSpec): number[] {
   return table.categories.map((_, i) => categoryTotal(table, spec, i));
 }
 
-/** Growth rates and margins aren't added to amounts. */
+/** Growth rates and margins aren't added to amounts: percentages count only where there are no amounts. */
 export function categoryTotal(table: Table, spec: ChartSpec | undefined, categoryIndex: number): number {
-  let [amounts, rates] = [0, 0];
-  table.series.forEach((series, row) => {
-    if (spec && seriesShape(spec, series.id) === "line") return;
-    const value = cellNumber(table.values[row]?.[categoryIndex]);
-    if (isPercentFormat(table.formats?.[row]?.[categoryIndex])) rates += value;
-    else amounts += value;
-  });
-  return amounts || rates;
+  let amounts: number | undefined;
+  let rates = 0;
+  for (const [row, { id }] of table.series.entries()) {
+    const cell = table.values[row]?.[categoryIndex];
+    if (!isNumericCell(cell) || (spec && seriesShape(spec, id) === "line")) continue;
+    if (isPercentFormat(table.formats?.[row]?.[categoryIndex])) rates += cellNumber(cell);
+    else amounts = (amounts ?? 0) + cellNumber(cell);
+  }
+  return amounts ?? rates;
 }
 
 /** What counts as 100 % of each category. Lone bars are shares of all, as the slices of a pie are. */
