@@ -1,7 +1,7 @@
 // What a new slide with a built-in layout looks like in a style, and how those that were added before get the same look.
 
 import { mergeEdits } from "../../base/mergeEdits";
-import { plainCopy, samePlain } from "../../base/plainCopy";
+import { samePlain } from "../../base/plainCopy";
 import { textStyleOf, withTextStyle } from "../../deck/components/elementWords";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import type { Deck, Slide, SlideElement, Theme } from "../../deck/model/schemas";
@@ -11,9 +11,6 @@ import { chartPaletteFromTheme, chartRulesFromStyle } from "../../deck/style/cha
 import { presentStyle } from "../../deck/style/presentStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { restyleElementForTheme, themeColorMaps } from "../../deck/themeOps";
-import { isAccentRef, type Palette } from "../../kernel/model/palette";
-import { patchSeriesSpec } from "../../kernel/model/specOverrides";
-import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { type RenderArchetypeOptions, renderArchetype } from "./renderArchetype";
 import { getArchetype } from "./slideArchetypes";
 
@@ -70,33 +67,18 @@ export function deckStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp
       starterElements(archetype, deck.theme, followed, tracker),
       starterElements(archetype, restyled.theme, present, tracker),
     ];
-    const merged = slide.elements.map((element, k) => {
+    const elements = slide.elements.map((element, k) => {
       const [drawn, fresh] = [before, after].map((list) => partOf(list, element));
       if (drawn && fresh) return mergeEdits(themed(drawn), themed(asChosen(element, drawn)), fresh);
       // The charts that a company's file came with are in its style already, but not those of layouts.
       const isLayoutChart = element.kind === "chart" && before.some((part) => part.id === element.id);
       return isCompanyFile && isLayoutChart ? themed(element) : restyled.slides[i].elements[k];
     });
-    const elements = merged.map((element) => withinPalette(element, restyled.theme.colors.series));
     return samePlain(elements, restyled.slides[i].elements)
       ? []
       : [{ op: "setElements", slideId: id, elements }];
   });
   return [...ops, ...layoutOps];
-}
-
-/** Series with a slot beyond the end of the palette would look like others. */
-function withinPalette(element: SlideElement, palette: Palette): SlideElement {
-  if (element.kind !== "chart") return element;
-  const { table, spec } = plainCopy(element);
-  const known = table.series.filter(({ id }) => {
-    const color = spec.series?.[id]?.color;
-    const hasPlace = !isAccentRef(color) || color.accent <= palette.length;
-    if (!hasPlace) patchSeriesSpec(spec, id, { color: undefined });
-    return hasPlace;
-  });
-  tellNewSeriesApart({ table, spec }, known, palette);
-  return { ...element, spec };
 }
 
 /** A colour that was kept readable in the style before is still the one that the layout had chosen. */
