@@ -217,6 +217,14 @@ test("header menus count the selected lines; the cell menu takes the pressed cel
   expect(rows()).toEqual(["", "", "a", "b"]);
 });
 
+test("the Menu key acts on the selected cell", async () => {
+  const { rows, click } = mount([["a"], ["b"], ["c"]]);
+  await click(1, 0);
+  await userEvent.keyboard("{ContextMenu}");
+  await userEvent.click(menuItem("Delete row"));
+  expect(rows()).toEqual(["a", "c"]);
+});
+
 test("dragging a column's edge resizes it, down to a minimum, and reports once", () => {
   const { part, onChange } = mount([]);
   const edge = centreOf(document.querySelector('.pv-sheetgrid-col-resizer[data-line="0"]')!);

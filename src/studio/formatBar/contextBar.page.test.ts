@@ -240,6 +240,17 @@ test("a table's frame grows with its text", () => {
   expect(Math.abs(element("table", "table").h - offsetHeight)).toBeLessThan(1);
 });
 
+test("a table's cells keep their proportions when its text grows", () => {
+  const patch = { style: { fontSize: 10 }, cells: { "1,1": { fontSize: 20 } } };
+  controller.apply([{ op: "updateElement", slideId: controller.state.slideId, elementId: "table", patch }]);
+  controller.select(["table"]);
+  press("Larger");
+  expect(element("table", "table")).toMatchObject({
+    style: { fontSize: 11 },
+    cells: { "1,1": { fontSize: 22 } },
+  });
+});
+
 test("a new column can be seen, and the columns go on following their texts", () => {
   controller.select(["table"]);
   press("Insert column right");
