@@ -79,6 +79,18 @@ test("black that was picked on white paper can turn light on a dark one", () => 
   expect(chart).toMatchObject({ spec: { title: { color: "#000000" } } });
 });
 
+test("the white bubble of an arrow isn't taken for the white text of a dark theme", () => {
+  const deck = sample();
+  const style = { color: "#000000", background: "#ffffff" };
+  const [chart] = deck.slides[0].elements.filter((element) => element.kind === "chart");
+  const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 0 } };
+  chart.spec.annotations = [{ type: "cagr", ...ends, label: { style } }];
+  Object.assign(deck.theme.colors, { background: "#0f172a", text: "#ffffff" });
+  const ops = themeChangeOps(deck, { colors: { background: "#ffffff", text: "#0f172a" } });
+  const after = applyOps(deck, ops).deck.slides[0].elements.find(({ id }) => id === "chart");
+  expect(after).toMatchObject({ spec: { annotations: [{ label: { style } }] } });
+});
+
 test("fonts, title size and footer follow the theme where they came from it", () => {
   const after = changed({ fontHeading: "Georgia", fontBody: "Calibri", titleSize: 30, footer: "Final" });
   expect(after).toMatchObject({
