@@ -4,6 +4,7 @@ import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { Slide, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
+import { groundOf } from "../../slides/render/chartColors";
 import { closePopover } from "../../ui/popups/popover";
 import { newShapeElement, newTableElement, newTextElement } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
@@ -681,4 +682,13 @@ test("what is typed in a cell is in the deck before the edit ends, as one step",
   expect((element("t") as TableElement).rows[0][0]).toBe("Draft");
   controller.undo();
   expect(controller.store.canUndo).toBe(false);
+});
+
+test("the colour of a picture under words is known once the slide is shown", async () => {
+  const src = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path fill="#123456" d="M0 0h9v9H0z"/></svg>')}`;
+  const picture = { id: "picture", kind: "image", x: 0, y: 0, w: 960, h: 540, src, fit: "cover" } as const;
+  const { controller, element } = open([picture, text("words")]);
+  const ground = () => groundOf(controller.deck.slides[0], DEFAULT_THEME, element("words"));
+  expect(ground()).toBeUndefined();
+  await expect.poll(ground).toBe("rgba(18,52,86,1)");
 });

@@ -92,7 +92,7 @@ export function mountSlideCanvas(
     const slide = controller.slide();
     if (owesPaint || !slide) return;
     surface.draw(slide, controller.deck, controller.state.busy[slide.id]);
-    // Known by the time that words on them are filled.
+    // Words stay readable on a new fill only if the colour that they stood on before is known by then.
     void wordGroundsArriving([slide]);
     drawSelection();
   };
