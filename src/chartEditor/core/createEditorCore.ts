@@ -175,6 +175,7 @@ class Core implements EditorCore {
     this.selection.rebind(parts);
     this.#followLegends();
     this.#emit("painted");
+    // The parts have arrived after the edit was rendered, and the frame has followed them.
     if (this.#isStarted && !this.renders.isRendering && !this.gestures.isDragging) this.layout.stayInRoom();
   }
 

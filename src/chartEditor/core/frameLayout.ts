@@ -112,7 +112,7 @@ export class FrameLayout {
   stayInRoom() {
     const stage = this.#stage;
     const start = this.#places.takeStart();
-    // Only a chart whose parts have arrived shows its size.
+    // Parts that still glide may make the drawing larger: the next call, once they have arrived, needs the start, too.
     if (start && stage.chart.isGliding) this.#places.start(start);
     const before = (this.#places.home ?? start)?.frame;
     const isTurned = stage.box.getRotation() !== 0;
