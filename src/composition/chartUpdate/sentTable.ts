@@ -13,17 +13,17 @@ import { withoutUnset } from "../../kernel/model/specOverrides";
 import { seriesToDonutTable } from "../../kernel/values/donutTable";
 import { hasPointX } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
-import { typedNumber } from "../../sheetGrid/typedCells";
 import { withNewPlan } from "./newPlan";
-import { hasUnitsInside } from "./sentUnit";
+import { printedUnits } from "./printedUnits";
 import { typedTable } from "./typedSheet";
+import { figureWithUnit } from "./units";
 
 type Build = (input: ChartInput) => ChartModel;
 
 /** The chart's table with the data that was sent, or sorted. `former` is what the chart was made from. */
 export function sentTable(stored: ChartModel, update: Fields, build: Build, former?: Fields): SheetTable {
   const charted = modelToChartArgs(stored, former);
-  const takesTexts = hasUnitsInside(stored, former);
+  const takesTexts = !former || printedUnits(stored).length > 0;
   const merged = mergeChartArgs(charted, takesTexts ? withNumbers(update) : update);
   const inputOf = ({ chart_type, table, gantt, records, vega_lite, sort }: Fields) =>
     parseCreateChartInput(withoutUnset({ chart_type, table, gantt, records, vega_lite, sort }), charted);
@@ -46,11 +46,8 @@ export function sentTable(stored: ChartModel, update: Fields, build: Build, form
 /** Texts such as "€1.2M" as numbers, for checks that only know these. */
 function withNumbers(update: Fields): Fields {
   const { values, ...table } = fieldsOf(update.table);
-  const number = (cell: unknown): unknown => {
-    if (Array.isArray(cell)) return cell.map(number);
-    if (typeof cell !== "string" || coerceNumberCell(cell) !== undefined) return cell;
-    return typedNumber(cell) ?? cell;
-  };
+  const number = (cell: unknown): unknown =>
+    Array.isArray(cell) ? cell.map(number) : (coerceNumberCell(cell) ?? figureWithUnit(cell)?.count ?? cell);
   return Array.isArray(values) ? { ...update, table: { ...table, values: number(values) } } : update;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { countWithUnit, unitIn } from "./units";
+import { figureWithUnit, unitIn } from "./units";
 
 test.each([
   [
@@ -24,7 +24,7 @@ test.each([
   ["1,200", { count: 1200, unit: "" }],
   ["n/a", undefined],
   ["12 / 30", undefined],
-  [12, undefined],
+  [12, { count: 12, unit: "" }],
 ])("%j is %j", (cell, figure) => {
-  expect(countWithUnit(cell)).toEqual(figure);
+  expect(figureWithUnit(cell)).toEqual(figure);
 });

@@ -34,11 +34,14 @@ export function unitIn(text: string): Unit {
   // In "B2B revenue, EUR m", only the last word is a magnitude.
   const nearest = [...spelled.slice(at + 1), ...spelled.slice(0, Math.max(0, at)).reverse()];
   const others = spelled.filter((word) => powerOf(word) === undefined);
-  return { sign: spelled[at] ?? others.join(" "), power: nearest.map(powerOf).find(Boolean) ?? 0 };
+  return { sign: spelled[at] ?? others.at(-1) ?? "", power: nearest.map(powerOf).find(Boolean) ?? 0 };
 }
 
-/** A text such as "€1.2M", taken apart; undefined where it has no number, or several. */
-export function countWithUnit(cell: unknown): { count: number; unit: string } | undefined {
+export const isSameUnit = (a: Unit, b: Unit): boolean => a.sign === b.sign && a.power === b.power;
+
+/** A number, or a text such as "€1.2M", taken apart; undefined where it has no number, or several. */
+export function figureWithUnit(cell: unknown): { count: number; unit: string } | undefined {
+  if (typeof cell === "number") return { count: cell, unit: "" };
   if (typeof cell !== "string" || /\d\D*[^\d.,'’\s]\D*\d/.test(cell)) return undefined;
   const count = typedNumber(cell.replace(/[^\d.,'’()+−–-]/gu, ""));
   const unit = cell.replace(/[\d.,'’()+−–-]/gu, "").trim();
