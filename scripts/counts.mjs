@@ -19,6 +19,7 @@ const { bundleForPage, openScriptPage } = await import("./scriptPage.mjs");
 
 const INVENTIONS = ["counts", "gallery/sweep"];
 const SHOWN_EXAMPLES = 3;
+const MOST_LINES = 60;
 
 const { values: options, positionals } = parseArgs({
   allowPositionals: true,
@@ -88,64 +89,79 @@ async function judgeCase({ index, seed }) {
   }
 }
 
-/** Prints a line for each kind, then examples of what only COMMIT has right, or all that is wrong in the wanted kinds. */
+function isRight({ wrong }) {
+  return !wrong;
+}
+
+/** Prints a line for each kind, then examples of what only COMMIT has right; or all that is wrong in the wanted kinds. */
 function report(subject, now, then) {
   const sides = then ? [now, then] : [now];
-  const kinds = [...new Set(sides.flat(2).map(({ kind }) => kind))].sort();
+  const found = sides.map((side) => side.flat());
+  const kinds = [...new Set(found.flat().map(({ kind }) => kind))].sort();
   if (options.all !== undefined) {
     for (const kind of kinds.filter((name) => name.includes(options.all)))
       printExamples(
         kind,
-        now.flat().filter((each) => each.kind === kind && each.wrong),
+        found[0].filter((each) => each.kind === kind && !isRight(each)),
       );
     return;
   }
-  const title = `${subject}: cases without a fault`;
-  const width = Math.max(...[title, ...kinds].map(({ length }) => length)) + 2;
-  const printRow = (name, cells, ...more) =>
-    console.log([name.padEnd(width), ...cells.map((cell) => cell.padStart(16)), ...more].join(""));
-  const printCounts = (name, counted) => {
-    const counts = counted.map((all) => ({
-      right: all.filter((isRight) => isRight).length,
-      all: all.length,
-    }));
-    const [share, former = share] = counts.map(({ right, all }) => (all > 0 ? right / all : 0));
-    const texts = counts.map(({ right, all }) => `${right} of ${all}`);
-    printRow(name, texts, share < former ? "  worse" : "");
-    return share < former;
-  };
-  console.log();
-  printRow("", ["now", ...(then ? [commit] : [])]);
-  const isRight = ({ wrong }) => !wrong;
-  printCounts(
-    title,
-    sides.map((side) => side.filter((found) => found.length > 0).map((found) => found.every(isRight))),
-  );
-  for (const kind of kinds) {
-    const isWorse = printCounts(
-      `  ${kind}`,
-      sides.map((side) =>
-        side
-          .flat()
-          .filter((each) => each.kind === kind)
-          .map(isRight),
-      ),
-    );
-    if (isWorse) process.exitCode = 1;
-  }
+  const rows = kinds.map((kind) => ({
+    name: `  ${kind}`,
+    counts: found.map((all) => tally(all.filter((each) => each.kind === kind))),
+  }));
+  if (rows.some(isWorse)) process.exitCode = 1;
+  const cases = sides.map((side) => side.filter(({ length }) => length > 0));
+  const whole = cases.map((side) => tally(side.map((all) => ({ wrong: !all.every(isRight) }))));
+  printCounts([{ name: `${subject}: cases without a fault`, counts: whole }, ...withoutFlawless(rows)]);
+  if (then) printWorse(kinds, now, then);
+}
 
+function tally(findings) {
+  return { right: findings.filter(isRight).length, all: findings.length };
+}
+
+function isWorse({ counts }) {
+  const [now, then = now] = counts.map(({ right, all }) => (all > 0 ? right / all : 0));
+  return now < then;
+}
+
+/** Of many kinds, those that are always right share a line. */
+function withoutFlawless(rows) {
+  if (rows.length <= MOST_LINES) return rows;
+  const flawless = rows.filter(({ counts }) => counts.every(({ right, all }) => right === all));
+  const sum = (side) => flawless.reduce((all, { counts }) => all + counts[side].all, 0);
+  const counts = rows[0].counts.map((_, side) => ({ right: sum(side), all: sum(side) }));
+  return [
+    ...rows.filter((row) => !flawless.includes(row)),
+    { name: `  ${flawless.length} other kinds`, counts },
+  ];
+}
+
+function printCounts(rows) {
+  const width = Math.max(...rows.map(({ name }) => name.length)) + 2;
+  const print = (name, cells, remark = "") =>
+    console.log(name.padEnd(width) + cells.map((cell) => cell.padStart(16)).join("") + remark);
+  console.log();
+  print("", ["now", ...(commit ? [commit] : [])]);
+  for (const row of rows)
+    print(
+      row.name,
+      row.counts.map(({ right, all }) => `${right} of ${all}`),
+      isWorse(row) ? "  worse" : "",
+    );
+}
+
+function printWorse(kinds, now, then) {
   // A case may be judged in several kinds.
   const shown = new Set();
-  for (const kind of then ? kinds : []) {
-    const ofKind = (found = []) => found.filter((each) => each.kind === kind);
-    const isRightThen = (index, i) => ofKind(then[index]).some((each, place) => place === i && isRight(each));
-    const worse = now.flatMap((found, index) =>
-      shown.has(index)
-        ? []
-        : ofKind(found).flatMap((each, i) =>
-            !isRight(each) && isRightThen(index, i) ? [{ ...each, index }] : [],
-          ),
-    );
+  for (const kind of kinds) {
+    const ofKind = (findings = []) => findings.filter((each) => each.kind === kind);
+    const worse = now.flatMap((findings, index) => {
+      const former = ofKind(then[index]);
+      const own = ofKind(findings).filter((each, i) => !isRight(each) && former[i] && isRight(former[i]));
+      return shown.has(index) ? [] : own.map((each) => ({ ...each, index }));
+    });
     const examples = worse.sort((a, b) => a.about.length - b.about.length).slice(0, SHOWN_EXAMPLES);
     for (const { index } of examples) shown.add(index);
     printExamples(`${kind}, right with ${commit}`, examples);

@@ -1,5 +1,6 @@
 // A table before it is copied: its names, and for each cell the text and the line that a chart should say.
 import type { Random } from "../../gallery/sweep/random";
+import { digitsOf } from "../support/digits";
 import { figureLine, figureLines } from "./figureLines";
 import { type Language, periodNames } from "./languages";
 import type { TableCase, Texts } from "./tableCase";
@@ -67,8 +68,7 @@ function figureWriter(random: Random, { thousands, decimal }: Language): Invente
   // "-$5", "($5)" and "$-5".
   const negative = random.pick([`${minus}?`, `${minus}?`, "(?)", "(?)", ""]);
   return ({ figure, decimals, unit }) => {
-    const [whole, fraction] = Math.abs(figure).toFixed(decimals).split(".");
-    const digits = whole.replace(/\B(?=(\d{3})+$)/g, separator) + (fraction ? decimal + fraction : "");
+    const digits = digitsOf(figure, decimals, separator, decimal);
     if (figure >= 0) return unit.replace("#", digits);
     return negative ? negative.replace("?", unit.replace("#", digits)) : unit.replace("#", minus + digits);
   };
