@@ -15,9 +15,11 @@ import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
 import { scalesInPlot } from "../layout/scales";
 import { hundredMarkerBoxes } from "../marks/hundredMarker";
+import { labelCrossedBySegments } from "./crossingLines";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
+import { linePieces } from "./lineDots";
 import { pointLabels } from "./pointLabels";
 import { segmentLabels } from "./segmentLabels";
 import { drawnBars } from "./surfaceFills";
@@ -278,9 +280,11 @@ describe("Point labels", () => {
     const [model, scales] = laidOut("stackedBar", values, { series, labels });
     const totals = totalLabels(model, scales);
     const ofLine = pointLabels(model, scales);
+    const lines = linePieces(model, scales).map(({ line }) => line);
     expect([totals, ofLine].map((each) => each.filter(({ ghost }) => !ghost).length)).toEqual([3, 3]);
     totals.forEach((total, i) => {
       expect(total.y > scales.toPixel(0, columns[i])).toBe(isInside);
+      expect(labelCrossedBySegments(total, lines)).toBe(false);
       expect(rectsOverlap(textBox(total), textBox(ofLine[i]))).toBe(false);
     });
   });

@@ -10,11 +10,11 @@ import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
-import { labelCrossedBySegments } from "./crossingLines";
+import { type CrossingLine, labelCrossedBySegments, lineBox, segmentInRect } from "./crossingLines";
 import { type CrowdedLook, fewestHidden, labelIn, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
-import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
+import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize, tightBox } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
 import { hasChosenPlace, hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
 import { lineDots, linePieces } from "./lineDots";
@@ -29,9 +29,9 @@ const MAX_JUMPS = 8;
 const LINE_SLACK_EM = 0.2;
 
 /**
- * One label per category at the end of its bars. Where lines run through more of the totals over stacked columns than
- * through those inside, all of the chart's totals stand inside: in one order with the values of the lines, each figure is
- * read as what it is. Where lines print no values, each total stands where it is clear of them.
+ * One label per category at the end of its bars. In stacked columns with lines, all totals stand over the ends, or all inside
+ * if lines run through fewer of them there: in one order with the values of the lines, each figure is read as what it is. A
+ * total that a line still runs through moves past it, or inside its column if the lines print no values.
  */
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const usual = totalsAt(model, scales);
@@ -45,21 +45,34 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const isAlone = pointItems(model, scales).length === 0;
   return labels.map((label, i) => {
     if (!isCrossed(label)) return label;
-    if (isAlone && !isCrossed(inside[i])) return inside[i];
-    const readable = { ...label, halo: true };
-    // Inside a column, there is room on the other side of the line.
-    if (label.halo)
-      jumpClear(readable, label.verticalAnchor === "top" ? 1 : -1, lineDots(model, scales), scales);
-    return readable;
+    return isAlone && !isCrossed(inside[i]) ? inside[i] : pastLines(label, lines, scales);
   });
 });
+
+/** Moves the label farther from the end of its column, beyond the lines that run through it. */
+function pastLines(label: LabelDatum, lines: readonly CrossingLine[], scales: ChartScales): LabelDatum {
+  const { x, width } = tightBox(labelRect(label));
+  const column = {
+    left: x,
+    right: x + width,
+    top: Number.NEGATIVE_INFINITY,
+    bottom: Number.POSITIVE_INFINITY,
+  };
+  const pieces = lines.flatMap((line) => {
+    const piece = segmentInRect(line, column);
+    return piece ? [lineBox({ ...piece, width: line.width })] : [];
+  });
+  const moved = { ...label };
+  jumpClear(moved, label.verticalAnchor === "top" ? 1 : -1, pieces, scales);
+  return moved;
+}
 
 const hasStackedColumns = ({ spec }: RenderModel, scales: ChartScales) =>
   spec.type === "stackedBar" && !isHorizontalChart(scales);
 
 /**
- * The totals past the labels and points that stand there already, but over stacked columns never beyond a line, where they
- * would be read as its values. Those without room beside each other are ghosts.
+ * The totals past the labels that stand there already, and past the points of lines unless the columns are stacked. Those
+ * without room beside each other are ghosts.
  */
 function totalsAt(model: RenderModel, scales: ChartScales, usualPosition?: LabelPosition): LabelDatum[] {
   if (model.spec.labels?.totals?.visible !== true) return [];
