@@ -20,8 +20,8 @@ export function writeTextElement(sheet: SlideSheet, element: TextElement) {
   const look = textElementLook(element, theme);
   const { w, h } = element;
   const objectName = noteShape(sheet, element, {
-    // LibreOffice breaks the lines of all titles.
-    isTitle: element.role === "title" && look.style.wrap !== false,
+    // LibreOffice breaks the lines of all titles, also of text boxes that became one here.
+    isTitle: element.role === "title" && (look.style.wrap !== false || element.ph !== undefined),
     properties: `${roundRectXml(look.cornerRadius, w, h)}${solidFillXml(look.style.fill)}<a:ln><a:noFill/></a:ln>`,
     fontScale: fontScale(element, look.style),
   });
