@@ -248,6 +248,10 @@ export const tableCellSchema = z.object({
   fontSize: z.number().optional(),
   align: z.enum(["left", "center", "right"]).optional(),
   valign: z.enum(["top", "middle", "bottom"]).optional(),
+  /** As in text boxes; `align` and `valign` turn along. */
+  vertical: z.enum(["down", "up"]).optional(),
+  /** Bullets are part of a cell's text. This is the way from one to the words after it. */
+  hang: z.number().min(0).max(200).optional(),
   inset: inset.optional(),
   borders: z
     .object({

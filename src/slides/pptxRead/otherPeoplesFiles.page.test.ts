@@ -255,10 +255,40 @@ test("dashes of own lengths stay dashes", async () => {
   expect(elements).toMatchObject([{ stroke: "#336699", dash: "dash" }]);
 });
 
-test("bullets of a cell become part of its text", async () => {
-  const text = paragraph("a", margin(0)) + paragraph("b", margin(20, 20, DOT)) + paragraph("c", margin(36));
+test("bullets of a cell become part of its text, and the words after them stand in line", async () => {
+  const long = "words that need more than one line";
+  const text = paragraph("a", margin(0)) + paragraph(long, margin(20, 20, DOT)) + paragraph("c", margin(36));
   const { elements } = await read({ slides: [table(`<a:tc><a:txBody>${text}</a:txBody></a:tc>`)] });
-  expect(elements).toMatchObject([{ rows: [["a\n• b\n\u2003c"]] }]);
+  expect(elements).toMatchObject([
+    { rows: [[`a\n•\t${long}\n\u2003\u2003c`]], cells: { "0,0": { hang: 20 } } },
+  ]);
+  document.body.replaceChildren(
+    renderSlide(newSlide({ elements }), newDeck({}).theme, { mode: "static", page: { n: 1, total: 1 } }),
+  );
+  const [, { firstChild: item }] = document.querySelectorAll(".pvr-p");
+  const range = document.createRange();
+  range.setStart(item!, 2);
+  range.setEnd(item!, 2 + long.length);
+  // A blank at the end of a line has a box of its own.
+  const boxes = [...range.getClientRects()];
+  const [first, last] = [boxes[0], boxes[boxes.length - 1]];
+  expect(last.top).toBeGreaterThan(first.bottom);
+  expect(last.left).toBe(first.left);
+});
+
+test("text of a cell that stands on end keeps to the height of its rows", async () => {
+  const cell = (more: string) =>
+    `<a:tc><a:txBody>${paragraph("Net working capital")}</a:txBody>${more}</a:tc>`;
+  const row = (more: string) => `<a:tr h="${emu(70)}">${cell(more)}${cell("")}</a:tr>`;
+  const xml = table("").replace(
+    "<a:tr></a:tr>",
+    row('<a:tcPr vert="vert270"/>') + row('<a:tcPr vert="vert"/>'),
+  );
+  const { elements } = await read({ slides: [xml] });
+  expect(elements).toMatchObject([{ cells: { "0,0": { vertical: "up" }, "1,0": { vertical: "down" } } }]);
+  document.body.replaceChildren(renderSlide(newSlide({ elements }), newDeck({}).theme, { mode: "static" }));
+  const heights = [...document.querySelectorAll("tr")].map((row) => Math.round(row.offsetHeight));
+  expect(heights).toEqual([70, 70]);
 });
 
 test("a table is as high as its rows, whatever height the file gives its frame", async () => {

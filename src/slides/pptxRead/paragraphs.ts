@@ -14,7 +14,14 @@ import { type Bullet, readBullet } from "./bulletStyles";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { xmlFlag } from "./frames";
 import { isSymbolFont, symbolGlyph, withSymbols } from "./symbolFonts";
-import { inherited, inheritedNumber, levelProperties, type TextChains, type TextContext } from "./textChains";
+import {
+  autofitOf,
+  inherited,
+  inheritedNumber,
+  levelProperties,
+  type TextChains,
+  type TextContext,
+} from "./textChains";
 
 export interface Paragraph {
   /** Its own properties first, then those of its level. */
@@ -63,12 +70,7 @@ export function readParagraphs(
     return readParagraph(properties, level, xmlChildren(element), chains, context);
   });
   const anchor = inherited(chains.body, (properties) => xmlAttr(properties, "anchor")) ?? "t";
-  const fitting = inherited(chains.body, (properties) =>
-    xmlChildren(properties)
-      .map(xmlLocalName)
-      .find((name) => /Auto[fF]it$/.test(name)),
-  );
-  const isShaping = anchor !== "t" || fitting === "spAutoFit";
+  const isShaping = anchor !== "t" || autofitOf(chains) === "resize";
   if (isShaping && paragraphs.some(({ isVisible }) => isVisible)) return paragraphs;
   return paragraphs.slice(0, paragraphs.findLastIndex(({ isVisible }) => isVisible) + 1);
 }

@@ -58,13 +58,20 @@ test("a deck that was exported comes back with its texts, shapes, tables, pictur
       },
       ...{
         rows: [
-          ["a", ""],
+          ["Risks\n•\ta\n\u2003–\tb\n7.\tc", ""],
           ["b", "c"],
         ],
         colWidths: [200, 100],
         rowHeights: [30, 30],
       },
-      ...{ cells: { "0,0": { span: [1, 2], fill: "#e2f1ee", align: "center" }, "0,1": { covered: true } } },
+      ...{
+        cells: {
+          "0,0": { span: [1, 2], fill: "#e2f1ee", align: "center", hang: 20 },
+          "0,1": { covered: true },
+          "1,0": { vertical: "up" },
+          "1,1": { vertical: "down" },
+        },
+      },
     },
     { id: "image", kind: "image", x: 700, y: 120, w: 100, h: 50, src: picture(), fit: "cover" },
   ];

@@ -12,7 +12,7 @@ import { firstFill, readLine } from "./fills";
 import { xmlFlag } from "./frames";
 import { emuToStage, type ImportContext } from "./importContext";
 import { cellStyle, type TableCellStyle, tableStyleOf } from "./tableStyles";
-import { type ConvertedText, capitals, convertTextBody, emptyCellStyle } from "./textBody";
+import { type ConvertedText, capitals, convertTextBody, emptyCellStyle, textDirection } from "./textBody";
 import { textContext, weightedMode } from "./textChains";
 
 type TableFields = Pick<TableElement, "rows" | "header" | "style" | "colWidths" | "rowHeights" | "cells">;
@@ -93,7 +93,7 @@ function readCell(
   const fill = own ? (own.gradient?.stops[0].color ?? own.fill) : style.fill;
   const isCovered = xmlFlag(cell, "hMerge") || xmlFlag(cell, "vMerge");
   const span: [number, number] = [xmlNumAttr(cell, "rowSpan") ?? 1, xmlNumAttr(cell, "gridSpan") ?? 1];
-  const { align, fontWeight, italic } = text.style;
+  const { align, fontWeight, italic, indent } = text.style;
   const margin = (name: string, usual: number) => length(properties, name, context, usual);
   const look: TableCell = {
     fill: fill === "transparent" ? undefined : fill,
@@ -101,6 +101,8 @@ function readCell(
     italic,
     align: align === "center" || align === "right" ? align : undefined,
     valign: verticalAlignment(xmlAttr(properties, "anchor")),
+    vertical: textDirection(xmlAttr(properties, "vert")),
+    hang: indent,
     inset: [margin("marL", 91_440), margin("marT", 45_720), margin("marR", 91_440), margin("marB", 45_720)],
     borders: readBorders(properties, style, context),
     span: !isCovered && Math.max(...span) > 1 ? span : undefined,
@@ -155,12 +157,13 @@ function cellText({ text, style, hasText }: ConvertedText): string {
   if (!style.bullets) return shown;
   const lines = shown.split("\n").map(parseBulletLine);
   const numbers = itemNumbers(lines, style);
+  const { fontSize = 12 } = style;
   const written = lines.map(({ level, text: content, plain }, i) => {
-    const glyph = showsNumbers(style, level)
-      ? `${numbers[i]}.`
-      : (bulletLevelStyle(style, level).char ?? "•");
-    const isUnmarked = plain || style.bulletStyle === "none";
-    return `${"\u2003".repeat(level)}${isUnmarked ? "" : `${glyph} `}${content}`;
+    const { bullet, char = "•" } = bulletLevelStyle(style, level);
+    const blanks = "\u2003".repeat(Math.round(bullet / fontSize));
+    if (plain || style.bulletStyle === "none") return blanks + content;
+    const mark = showsNumbers(style, level) ? `${numbers[i]}.` : char;
+    return blanks + mark + (style.indent ? "\t" : " ") + content;
   });
   return written.join("\n");
 }

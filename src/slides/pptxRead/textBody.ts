@@ -6,7 +6,7 @@ import type { TextBoxStyle } from "../../deck/model/schemas";
 import { looksLike, type RichTextRun, serializeRichText } from "../../deck/richText";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
 import type { XmlElement } from "../geometry/xmlTree";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
@@ -16,6 +16,7 @@ import { hangingLines, layOutList, sharedIndent } from "./listLayout";
 import { writtenBullets } from "./numbering";
 import { type Paragraph, readParagraphs, sampleParagraph } from "./paragraphs";
 import {
+  autofitOf,
   inherited,
   inheritedNumber,
   type TextChains,
@@ -172,27 +173,26 @@ function isCentredBlock({ body }: TextChains): boolean {
   return /^(?:1|true)$/.test(inherited(body, (properties) => xmlAttr(properties, "anchorCtr")) ?? "");
 }
 
-const AUTOFITS = { normAutofit: "shrink", spAutoFit: "resize", noAutofit: "none" } as const;
-
 /** How text lies in its box. */
-function boxStyle({ body }: TextChains, { stage }: TextContext): TextBoxStyle {
+function boxStyle(chains: TextChains, { stage }: TextContext): TextBoxStyle {
+  const { body } = chains;
   const setting = (name: string) => inherited(body, (properties) => xmlAttr(properties, name));
   const margin = (name: string, usual: number) =>
     roundTo(emuToStage(inheritedNumber(body, name) ?? usual, stage), 1);
   const anchor = setting("anchor");
-  const direction = setting("vert");
-  const autofit = inherited(body, (properties) =>
-    xmlChildren(properties)
-      .map(xmlLocalName)
-      .find((name): name is keyof typeof AUTOFITS => Object.hasOwn(AUTOFITS, name)),
-  );
   return {
-    autofit: autofit && AUTOFITS[autofit],
+    autofit: autofitOf(chains),
     valign: anchor === "ctr" ? "middle" : anchor === "b" ? "bottom" : "top",
     inset: [margin("lIns", 91_440), margin("tIns", 45_720), margin("rIns", 91_440), margin("bIns", 45_720)],
     wrap: setting("wrap") === "none" ? false : undefined,
-    vertical: direction === "vert270" ? "up" : /^(?:vert|eaVert)$/.test(direction ?? "") ? "down" : undefined,
+    vertical: textDirection(setting("vert")),
   };
+}
+
+/** The direction that a body or a table cell names for its text. */
+export function textDirection(name: string | undefined): TextBoxStyle["vertical"] {
+  if (name === "vert270") return "up";
+  return name === "vert" || name === "eaVert" ? "down" : undefined;
 }
 
 /** Keeps the distance that a blank paragraph makes. Lists leave out lines without a character. */

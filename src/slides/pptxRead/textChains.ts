@@ -2,7 +2,8 @@
 // order, in the shape's list styles, in its placeholders on the layout and master, and in the master's text styles or,
 // for other shapes, in the presentation's defaults.
 
-import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { TextBoxStyle } from "../../deck/model/schemas";
+import { xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import type { OoxmlPalette } from "./colors";
 import type { ImportContext } from "./importContext";
@@ -74,6 +75,20 @@ export function inherited<T>(
 
 export function inheritedNumber(chain: readonly XmlElement[], attribute: string): number | undefined {
   return inherited(chain, (element) => xmlNumAttr(element, attribute));
+}
+
+const AUTOFITS = new Map<string, TextBoxStyle["autofit"]>([
+  ["normAutofit", "shrink"],
+  ["spAutoFit", "resize"],
+  ["noAutofit", "none"],
+]);
+
+export function autofitOf({ body }: TextChains): TextBoxStyle["autofit"] {
+  return inherited(body, (properties) =>
+    xmlChildren(properties)
+      .map((child) => AUTOFITS.get(xmlLocalName(child)))
+      .find(Boolean),
+  );
 }
 
 /** The value whose weights add up to most; the first one met where several do. */

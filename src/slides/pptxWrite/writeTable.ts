@@ -1,10 +1,12 @@
 import type PptxGenJS from "pptxgenjs";
 import { mixColor } from "../../base/color";
 import { sumOf } from "../../base/lists";
-import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
+import type { TableBorder, TableCell, TableElement, TextBoxStyle, Theme } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { groundArriving, groundOf } from "../render/chartColors";
 import { hasCellFills, isNumericColumn } from "../render/tableElement";
+import { WRITTEN_BULLET } from "../render/textBody";
+import { bulletLook } from "./bulletLooks";
 import { nameObject, PAGE_MARK, type SlideSheet } from "./exportRecords";
 import { exportFont, exportTypeface, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
 import { drawnTableLayout } from "./tableLayout";
@@ -20,6 +22,8 @@ interface CellLook extends Required<Pick<TableCell, "fontSize" | "align" | "vali
   uppercase?: boolean;
   letterSpacing?: number;
   lineSpacing: number;
+  vertical?: TableCell["vertical"];
+  hang?: number;
 }
 
 export async function writeTable(sheet: SlideSheet, table: TableElement) {
@@ -60,9 +64,10 @@ export async function writeTable(sheet: SlideSheet, table: TableElement) {
         margin: cellMargin(look.inset),
         border: [borderOption(t), borderOption(right), borderOption(b), borderOption(l)],
       };
+      if (look.vertical) options.textDirection = look.vertical === "up" ? "vert270" : "vert";
       if (colSpan > 1) options.colspan = colSpan;
       if (rowSpan > 1) options.rowspan = rowSpan;
-      return { text: cellRuns(isHidden ? "" : (rows[r][c] ?? ""), look), options };
+      return { text: cellRuns(isHidden ? "" : (rows[r][c] ?? ""), look, sheet), options };
     }),
   );
   const objectName = nameObject(sheet, table);
@@ -157,13 +162,27 @@ function ownLook(base: CellLook, own: TableCell = {}): CellLook {
   return { ...base, ...own, borders: { ...base.borders, ...own.borders } };
 }
 
-function cellRuns(text: string, look: CellLook): PptxGenJS.TableCell[] {
+function cellRuns(text: string, look: CellLook, sheet: SlideSheet): PptxGenJS.TableCell[] {
   const lines = text.split("\n");
-  const options: PptxGenJS.TextPropsOptions = { lineSpacingMultiple: look.lineSpacing };
-  if (look.letterSpacing) options.charSpacing = look.letterSpacing;
-  return lines.flatMap((line, i) =>
-    textRuns(line, { uppercase: look.uppercase, color: look.color }, { ...options }, i === lines.length - 1),
-  );
+  const { uppercase, color, lineSpacing, letterSpacing } = look;
+  return lines.flatMap((line, i) => {
+    const options: PptxGenJS.TextPropsOptions = { lineSpacingMultiple: lineSpacing };
+    if (letterSpacing) options.charSpacing = letterSpacing;
+    const [written = "", blanks, mark] = (look.hang && WRITTEN_BULLET.exec(line)) || [];
+    if (blanks !== undefined)
+      options.bullet = { characterCode: cellBullet(mark, blanks.length, look, sheet) };
+    return textRuns(line.slice(written.length), { uppercase, color }, options, i === lines.length - 1);
+  });
+}
+
+/** Bullets that are part of a cell's text become those of the file's program. */
+function cellBullet(mark: string, level: number, look: CellLook, { bulletLooks, theme }: SlideSheet): string {
+  const { color, fontSize, hang } = look;
+  const number = Number.parseInt(mark, 10);
+  const style: TextBoxStyle = { color, fontSize, indent: hang, bulletIndent: level * fontSize };
+  return number
+    ? bulletLook(bulletLooks, { ...style, bulletStyle: "number" }, 0, theme, number).code
+    : bulletLook(bulletLooks, { ...style, bulletChar: mark }, 0, theme).code;
 }
 
 /** A cell's margins in inches: top, right, bottom, left. */

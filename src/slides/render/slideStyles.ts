@@ -240,6 +240,11 @@ const elements = `
 .pvr-table :is(th, td):empty { min-width: 44px; }
 /* Spaces and tabs show as they were typed, as in all other texts. */
 .pvr-table :is(th, td) { white-space: pre-wrap; }
+/* The tab after a bullet ends where the other lines begin. */
+.pvr-table .pvr-p {
+  --pvr-hanging: calc(var(--pvr-hang) + 1em * var(--pvr-written-level));
+  tab-size: var(--pvr-hanging);
+}
 .pvr-table-filled :is(th, td) { padding-left: 8px; }
 .pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
 /* A figure isn't broken at its blanks: "€ 1,400". */

@@ -1,3 +1,4 @@
+import { sumOf } from "../../base/lists";
 import {
   SLIDE_MARGINS,
   SLIDE_WIDTH,
@@ -52,12 +53,14 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
       cell.classList.toggle("num", numeric.has(column));
       cell.classList.toggle("pvr-unbroken", short.has(column) && !look?.span);
       if (crowding.has(column)) cell.style.overflowWrap = "anywhere";
-      writeCell(cell, texts[column] ?? "");
+      writeCell(cell, texts[column] ?? "", look);
       if (isHeader && style.headerColor) cell.style.color = style.headerColor;
       const [rowSpan, colSpan] = look?.span ?? [1, 1];
       if (rowSpan > 1) cell.rowSpan = Math.min(rowSpan, rows.length - rowIndex);
       if (colSpan > 1) cell.colSpan = Math.min(colSpan, columnCount - column);
       if (look) applyCellLook(cell, look);
+      if (look?.vertical)
+        turnText(cell, look.vertical, table.rowHeights?.slice(rowIndex, rowIndex + cell.rowSpan));
       row.append(cell);
       for (const covered of drawn.slice(rowIndex, rowIndex + cell.rowSpan)) {
         covered.fill(cell, column, column + cell.colSpan);
@@ -151,8 +154,8 @@ const WORD_PADDING_PX = 8;
 /** With the space between capital letters. */
 const HEADER_FONT_PX = 10.4;
 
-function writeCell(cell: HTMLElement, text: string) {
-  if (text.includes("\n")) renderTextBody(cell, text, false);
+function writeCell(cell: HTMLElement, text: string, look: TableCell = {}) {
+  if (text.includes("\n") || look.hang) renderTextBody(cell, text, false);
   else renderInlineRuns(cell, text);
 }
 
@@ -195,6 +198,7 @@ function applyCellLook(cell: HTMLTableCellElement, look: TableCell) {
   if (look.fontSize) style.fontSize = `${look.fontSize}px`;
   if (look.align) style.textAlign = look.align;
   if (look.valign) style.verticalAlign = look.valign;
+  if (look.hang) style.setProperty("--pvr-hang", `${look.hang}px`);
   if (look.inset) {
     const [left, top, right, bottom] = look.inset;
     style.padding = `${top}px ${right}px ${bottom}px ${left}px`;
@@ -204,6 +208,16 @@ function applyCellLook(cell: HTMLTableCellElement, look: TableCell) {
   if (r !== undefined) style.borderRight = borderCss(r);
   if (b !== undefined) style.borderBottom = borderCss(b);
   if (l !== undefined) style.borderLeft = borderCss(l);
+}
+
+/** Vertical lines are as long as their rows are high, or the rows would grow to hold the text in one line. */
+function turnText(
+  { style }: HTMLElement,
+  direction: TableCell["vertical"],
+  rowHeights: readonly number[] = [],
+) {
+  style.writingMode = direction === "up" ? "sideways-lr" : "vertical-rl";
+  if (rowHeights.length > 0) style.height = `${sumOf(rowHeights)}px`;
 }
 
 export function borderCss(border: TableBorder): string {

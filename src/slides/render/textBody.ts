@@ -207,6 +207,9 @@ export function fillTextBody(node: HTMLElement, paragraphs: readonly HTMLElement
   node.replaceChildren(list);
 }
 
+/** The level, as wide blanks, and the bullet or number of a line in a cell, which are part of its text. */
+export const WRITTEN_BULLET = /^(\u2003*)(\S|\d+\.)\t/u;
+
 /** A paragraph, or an item of a list. */
 export function paragraphNode(
   runs: readonly RichTextRun[],
@@ -215,6 +218,8 @@ export function paragraphNode(
   const node = document.createElement(item ? "li" : "div");
   node.classList.toggle(item ? "nb" : "pvr-p", item?.plain ?? true);
   if (item && item.level > 0) node.dataset.lvl = String(item.level);
+  const written = item ? undefined : WRITTEN_BULLET.exec(runs[0]?.text ?? "");
+  if (written) node.style.setProperty("--pvr-written-level", String(written[1].length));
   appendRuns(node, runs);
   fitLineHeight(node, runs);
   return node;
