@@ -11,6 +11,7 @@ import {
   xmlNumAttr,
 } from "./ooxmlXml";
 import { PathBuilder, type PathPoint, type ShapePath } from "./shapePath";
+import type { TextArea } from "./textAreas";
 import type { XmlElement } from "./xmlTree";
 
 /** The outline that an a:custGeom element spells out or computes; undefined when it has none. */
@@ -23,8 +24,7 @@ export function customGeometryPath(
 ): ShapePath | undefined {
   if (!custGeom) return undefined;
   // An outline without measures of its own is written in the file's units.
-  const size = xmlChild(custGeom.parentElement, "xfrm", "ext");
-  const [width, height] = [xmlNumAttr(size, "cx") || w || 1, xmlNumAttr(size, "cy") || h || 1];
+  const [width, height] = writtenSize(custGeom, w, h);
   const guide = readGuides(custGeom, width, height);
   const paths = xmlChildren(xmlChild(custGeom, "pathLst"), "path").map((element) => {
     const path = new PathBuilder(xmlNumAttr(element, "w") || width, xmlNumAttr(element, "h") || height);
@@ -32,6 +32,23 @@ export function customGeometryPath(
     return path.done(undefined, undefined, flipX, flipY);
   });
   return paths.filter((path) => path !== "").join(" ") || undefined;
+}
+
+/** The area for text that an a:custGeom element names, in a box of w × h; undefined without one. */
+export function customTextArea(custGeom: XmlElement, w: number, h: number): TextArea | undefined {
+  const area = xmlChild(custGeom, "rect");
+  const [width, height] = writtenSize(custGeom, w, h);
+  const guide = readGuides(custGeom, width, height);
+  const [left, right] = ["l", "r"].map((side) => (guide(xmlAttr(area, side)) / width) * w);
+  const [top, bottom] = ["t", "b"].map((side) => (guide(xmlAttr(area, side)) / height) * h);
+  // Many files name an area without any room, and programs show the text all the same.
+  return right - left > 1 && bottom - top > 1 ? [left, top, right, bottom] : undefined;
+}
+
+/** The size of the shape in the file's units. */
+function writtenSize(custGeom: XmlElement, w: number, h: number): [width: number, height: number] {
+  const size = xmlChild(custGeom.parentElement, "xfrm", "ext");
+  return [xmlNumAttr(size, "cx") || w || 1, xmlNumAttr(size, "cy") || h || 1];
 }
 
 function drawCommand(path: PathBuilder, command: XmlElement, guide: GuideReader) {

@@ -13,6 +13,7 @@ import { withoutUnset } from "../../kernel/model/specOverrides";
 import { connectorPath } from "../geometry/customGeometry";
 import { readAdjustValues, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
 import { presetDrawing } from "../geometry/presetShapes";
+import type { TextArea } from "../geometry/textAreas";
 import type { XmlElement } from "../geometry/xmlTree";
 import { resolveOoxmlColor } from "./colors";
 import {
@@ -34,7 +35,7 @@ import {
   roleOf,
   textClassOf,
 } from "./placeholders";
-import { keepOffOutline, shapeGeometry } from "./shapeGeometry";
+import { keepOffOutline, outlineTextArea, shapeGeometry } from "./shapeGeometry";
 import { type ConvertedText, convertTextBody } from "./textBody";
 import { textContext } from "./textChains";
 
@@ -93,7 +94,8 @@ export function convertShape(
 
   const isPlain = !isOutlined && (preset === undefined || preset === "rect");
   const hasPlainGround = isPlain && !fill.gradient && !fill.image && stroke.strokeWidth === 0;
-  const textFrame = ownTextFrame(shape, frame, transform, context);
+  const textArea = outlineTextArea(properties, frame, isMirrored);
+  const textFrame = ownTextFrame(shape, frame, textArea, transform, context);
   const isTextBox =
     placeholder !== undefined || !isPainted || xmlFlag(xmlChild(shape, "nvSpPr", "cNvSpPr"), "txBox");
   if (text.hasText && hasPlainGround && isTextBox && !(textFrame && isPainted)) {
@@ -107,8 +109,7 @@ export function convertShape(
   }
   if (!text.hasText) return [ground];
   if (!placeholder && !textFrame) {
-    const textStyle = isMirrored ? keepOffOutline(text.style, properties, ground) : text.style;
-    return [{ ...ground, text: text.text, textStyle }];
+    return [{ ...ground, text: text.text, textStyle: keepOffOutline(text.style, textArea, ground) }];
   }
   const front = textElement(name, textFrame ?? frame, text, "transparent", placeholder);
   return isVisible ? [ground, front] : [front];
@@ -128,6 +129,7 @@ function isOpenPath(path: string | undefined): boolean {
 function ownTextFrame(
   shape: XmlElement,
   frame: StageFrame,
+  area: TextArea | undefined,
   transform: DOMMatrix,
   { stage }: ImportContext,
 ): StageFrame | undefined {
@@ -141,11 +143,17 @@ function ownTextFrame(
   }
   const turn = xmlFlag(body, "upright") ? -shapeTurn : (xmlNumAttr(body, "rot") ?? 0) / 60_000;
   if (Math.abs(turn) < 0.1) return undefined;
-  const { x, y, w, h } = frame;
-  // Text on its side has the shape's height for its width.
+  // The area turns with the shape, and the text about the middle of its area.
+  const [left, top, right, bottom] = area ?? [0, 0, frame.w, frame.h];
+  const middle = new DOMMatrix()
+    .translate(frame.x + frame.w / 2, frame.y + frame.h / 2)
+    .rotate(shapeTurn)
+    .transformPoint({ x: (left + right - frame.w) / 2, y: (top + bottom - frame.h) / 2 });
+  // Text on its side has the area's height for its width.
   const isOnSide = Math.abs(Math.sin((turn * Math.PI) / 180)) > Math.SQRT1_2;
-  const box = isOnSide ? { x: x + (w - h) / 2, y: y + (h - w) / 2, w: h, h: w } : { x, y, w, h };
-  return turned(box, shapeTurn + turn);
+  const [w, h] = isOnSide ? [bottom - top, right - left] : [right - left, bottom - top];
+  const [x, y] = [middle.x - w / 2, middle.y - h / 2];
+  return turned({ x: roundTo(x, 1), y: roundTo(y, 1), w: roundTo(w, 1), h: roundTo(h, 1) }, shapeTurn + turn);
 }
 
 function turned({ x, y, w, h }: StageFrame, angle: number): StageFrame {

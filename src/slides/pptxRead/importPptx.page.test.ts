@@ -219,6 +219,26 @@ test("children of a group are stretched, mirrored and turned with it, and their 
   expect(new Set([plain, mirrored, turned].map(({ groupId }) => groupId)).size).toBe(3);
 });
 
+test("text stays in the area that its shape has for it, and off what covers the rest", async () => {
+  const arrow = shapeXml({
+    properties: xfrm(100, 50, 200, 40, 'rot="10800000"') + preset("homePlate", red),
+    text: `<a:bodyPr rot="10800000"/>${words("Upright")}`,
+  });
+  const outline = (area: string) =>
+    `<a:custGeom><a:gdLst><a:gd name="x" fmla="*/ w 1 4"/></a:gdLst><a:rect ${area}/><a:pathLst><a:path w="1" h="1"><a:moveTo><a:pt x="0" y="0"/></a:moveTo><a:lnTo><a:pt x="1" y="1"/></a:lnTo><a:close/></a:path></a:pathLst></a:custGeom>`;
+  const free = (area: string) => shapeXml({ properties: box + outline(area) + red, text: words("Free") });
+  const elements = await readShapes(
+    arrow + free('l="x" t="t" r="r" b="b"') + free('l="0" t="0" r="0" b="0"'),
+  );
+  expect(elements).toMatchObject([
+    { kind: "shape", x: 100, w: 200, rotation: 180 },
+    // The tip takes 20 points, and text may reach into half of it.
+    { kind: "text", x: 110, y: 50, w: 190, h: 40 },
+    { kind: "shape", textStyle: { inset: [57.2, 3.6, 7.2, 3.6] } },
+    { kind: "shape", textStyle: { inset: [7.2, 3.6, 7.2, 3.6] } },
+  ]);
+});
+
 test("text keeps what is special about it, and its box says the rest", async () => {
   const paragraphs = [
     words("Plain"),

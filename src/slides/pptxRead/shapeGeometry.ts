@@ -2,10 +2,11 @@
 
 import type { ShapeElement, ShapeType, TextBoxStyle } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
-import { customGeometryPath } from "../geometry/customGeometry";
+import { customGeometryPath, customTextArea } from "../geometry/customGeometry";
 import { type AdjustReader, readAdjustValues, xmlAttr, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import { presetShapePath, presetTextArea } from "../geometry/presetShapes";
 import { parsePath, pathPoints } from "../geometry/shapePath";
+import type { TextArea } from "../geometry/textAreas";
 import type { XmlElement } from "../geometry/xmlTree";
 import type { StageFrame } from "./frames";
 import type { ImportContext } from "./importContext";
@@ -85,17 +86,30 @@ const OTHER_SIDES: Readonly<Record<string, string>> = {
   Right: "Left",
 };
 
-/** A mirrored preset is read as a plain outline, which has no area for text. */
+/** The area for text that a shape's outline leaves within its frame; undefined if that is the whole frame. */
+export function outlineTextArea(
+  properties: XmlElement | null,
+  { w, h }: StageFrame,
+  isMirrored: boolean,
+): TextArea | undefined {
+  const outline = xmlChild(properties, "custGeom");
+  const geometry = xmlChild(properties, "prstGeom");
+  const area = outline
+    ? customTextArea(outline, w, h)
+    : presetTextArea(xmlAttr(geometry, "prst") ?? "", writtenGuides(xmlChild(geometry, "avLst")), w, h);
+  if (!area || !isMirrored) return area;
+  const [left, top, right, bottom] = area;
+  return [w - right, top, w - left, bottom];
+}
+
+/** Plain outlines have no area for text here: the text gets margins instead. */
 export function keepOffOutline(
   style: TextBoxStyle,
-  properties: XmlElement | null,
+  area: TextArea | undefined,
   { preset, path, w, h }: ShapeElement,
 ): TextBoxStyle {
-  const geometry = xmlChild(properties, "prstGeom");
-  const guides = writtenGuides(xmlChild(geometry, "avLst"));
-  const area = !preset && path ? presetTextArea(xmlAttr(geometry, "prst") ?? "", guides, w, h) : undefined;
-  if (!area) return style;
+  if (!area || preset || !path) return style;
   const [left, top, right, bottom] = style.inset ?? [0, 0, 0, 0];
-  const inset = [left + w - area[2], top + area[1], right + area[0], bottom + h - area[3]];
+  const inset = [left + area[0], top + area[1], right + w - area[2], bottom + h - area[3]];
   return { ...style, inset: inset.map((side) => Math.max(0, roundTo(side, 1))) as TextBoxStyle["inset"] };
 }
