@@ -109,6 +109,30 @@ test.each<[string, string, [category: number, value: number], [x: number, y: num
   },
 );
 
+test("a chart keeps the ground and frame of its area, where they can be seen", async () => {
+  const area = (color: string, line: string) =>
+    `<c:spPr><a:solidFill><a:srgbClr val="${color}"/></a:solidFill><a:ln w="25400">${line}</a:ln></c:spPr>`;
+  const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+  const { deck } = await importPptx(
+    pptxFile({
+      slides: [frame, frame],
+      files: {
+        "ppt/charts/framed.xml": chartXml(area("FFF2CC", red)),
+        "ppt/charts/plain.xml": chartXml(area("FFFFFF", "<a:noFill/>")),
+        "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "framed"),
+        "ppt/slides/_rels/slide1.xml.rels": slideLinks("layout", "plain"),
+      },
+    }),
+  );
+  const [framed, plain] = deck.slides.map(({ elements }) => elements);
+  expect(framed).toMatchObject([
+    { kind: "shape", x: 100, y: 100, w: 400, h: 200, fill: "#fff2cc", stroke: "#ff0000", strokeWidth: 2 },
+    { kind: "chart", x: 106, y: 106, w: 388, h: 188 },
+  ]);
+  expect(framed[0].groupId).toBe(framed[1].groupId);
+  expect(plain).toMatchObject([{ kind: "chart", w: 400 }]);
+});
+
 test("a legend that needs more room than in the file stays on the slide", async () => {
   const low = frame.replace(/<a:off [^>]*>/, `<a:off x="${100 * 12_700}" y="${340 * 12_700}"/>`);
   const layout =

@@ -87,7 +87,7 @@ export function convertShape(
   const text: ConvertedText = xmlChild(shape, "txXfrm")
     ? { ...converted, style: { ...converted.style, autofit: "shrink" } }
     : converted;
-  const isPainted = fill.fill !== "transparent" || fill.gradient !== undefined || fill.image !== undefined;
+  const isPainted = hasPaint(fill);
   const isVisible = isPainted || stroke.strokeWidth > 0;
   if (!text.hasText && !isVisible) return [];
   if (!text.hasText && placeholder) return [placeholderFor(frame, "visual", name ?? "Shape", name)];
@@ -123,6 +123,23 @@ function arrowPath({ preset, adj, w, h }: ShapeElement, { headEnd, tailEnd }: St
 /** Such outlines may end in arrows, as lines do. */
 function isOpenPath(path: string | undefined): boolean {
   return path !== undefined && !path.includes("Z");
+}
+
+/** The ground and outline that the file gives to something else, such as a chart; undefined where it has neither. */
+export function groundShape(
+  frame: StageFrame,
+  properties: XmlElement | null,
+  context: ImportContext,
+): ShapeElement | undefined {
+  const fill = shapeFill(properties, null, context);
+  const stroke = readStroke(properties, null, context);
+  if (!hasPaint(fill) && stroke.strokeWidth === 0) return undefined;
+  const look = { fill, stroke, shadow: readShadow(properties, null, context) };
+  return shapeElement(undefined, frame, false, properties, look, context);
+}
+
+function hasPaint({ fill, gradient, image }: FillRecord): boolean {
+  return fill !== "transparent" || gradient !== undefined || image !== undefined;
 }
 
 /** The frame of the text, if it is turned against its shape or has its own place in it. */

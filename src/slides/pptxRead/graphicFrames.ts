@@ -5,29 +5,32 @@ import {
   type ChartElement,
   newId,
   type PlaceholderElement,
+  type ShapeElement,
   type SlideElement,
 } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
+import { backgroundColor } from "./backgrounds";
 import { anchoredShapes, chartDrawing, type PlacedTree } from "./chartDrawing";
 import { withPlacedPlot } from "./chartPlace";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
-import { chartPalette } from "./colors";
-import { placeholderFor, shapeName } from "./convertShape";
+import { chartPalette, type OoxmlPalette } from "./colors";
+import { groundShape, placeholderFor, shapeName } from "./convertShape";
 import { placeFrame, readShapeBox, type StageFrame } from "./frames";
 import type { ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
 import { convertPicture, inPlaceOf } from "./pictures";
 import { convertTable } from "./tables";
 
-/** A diagram comes with a drawing of its shapes, and a chart may come with one of what lies on it. */
+/** A diagram with the drawing of its shapes, or a chart with its ground and a drawing of what lies on it. */
 export interface DrawingGroup {
-  drawing: PackagePart;
-  trees: readonly PlacedTree[];
   name?: string;
-  chart?: ChartElement | PlaceholderElement;
+  /** Behind the drawing. */
+  chart?: readonly SlideElement[];
+  drawing?: PackagePart;
+  trees: readonly PlacedTree[];
 }
 
 export function convertGraphicFrame(
@@ -53,8 +56,11 @@ export function convertGraphicFrame(
   if (reference) {
     const part = context.reader.linked(context.owner, xmlAttr(reference, "r:id"));
     const chart = convertChartFrame(frame, part, context);
+    const ground = part && chartGround(frame, part, context);
     const drawing = chartDrawing(part, context.reader);
-    return drawing ? { drawing, trees: anchoredShapes(drawing, box, transform), name, chart } : chart;
+    if (!ground && !drawing) return chart;
+    const trees = drawing ? anchoredShapes(drawing, box, transform) : [];
+    return { name, chart: ground ? [ground, withinFrame(chart, ground)] : [chart], drawing, trees };
   }
 
   const kind = (xmlAttr(data, "uri") ?? "").split("/").at(-1);
@@ -102,7 +108,7 @@ function convertChartFrame(
     const model =
       part &&
       chartFromXml(part.root, theme, frame, {
-        palette: chartPalette(context.palette, part.root, reader.related(part, "/themeOverride")?.root),
+        palette: partPalette(part, context),
         pointFactor: stage.pointFactor,
         deckColors,
       });
@@ -114,6 +120,31 @@ function convertChartFrame(
   }
   reader.warn(`Slide ${slideNumber}: chart type not supported, shown as a placeholder`);
   return placeholderFor(frame, "chart", title || "Chart");
+}
+
+/** Undefined for one that can't be seen: many charts have the colour of their slide. */
+function chartGround(frame: StageFrame, part: PackagePart, context: ImportContext): ShapeElement | undefined {
+  const { owner, layout, master, theme } = context;
+  const palette = partPalette(part, context);
+  const ground = groundShape(frame, xmlChild(part.root, "spPr"), { ...context, palette, owner: part });
+  const isPlain = ground?.strokeWidth === 0 && !ground.gradient && !ground.fillImage;
+  const slideColor = backgroundColor([owner, layout, master], context) ?? theme.colors.background;
+  return isPlain && ground.fill === slideColor ? undefined : ground;
+}
+
+const FRAME_MARGIN = 6;
+
+/** The texts of a chart reach to the edges of its box, but never to the frame around it. */
+function withinFrame<Element extends SlideElement>(chart: Element, frame: StageFrame): Element {
+  const [x, y] = [Math.max(chart.x, frame.x + FRAME_MARGIN), Math.max(chart.y, frame.y + FRAME_MARGIN)];
+  const right = Math.min(chart.x + chart.w, frame.x + frame.w - FRAME_MARGIN);
+  const bottom = Math.min(chart.y + chart.h, frame.y + frame.h - FRAME_MARGIN);
+  return { ...chart, x, y, w: Math.max(1, roundTo(right - x, 1)), h: Math.max(1, roundTo(bottom - y, 1)) };
+}
+
+/** A chart may have been pasted with the colours that it had. */
+function partPalette(part: PackagePart, { palette, reader }: ImportContext): OoxmlPalette {
+  return chartPalette(palette, part.root, reader.related(part, "/themeOverride")?.root);
 }
 
 /** Named by the diagram's data; some files only link to it. */

@@ -57,7 +57,7 @@ export async function walkShapeTree(
         break;
       case "graphicFrame": {
         const content = convertGraphicFrame(child, transform, context);
-        if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context, group)));
+        if (content && "trees" in content) elements.push(...(await walkDrawing(content, context, group)));
         else keep(content);
         break;
       }
@@ -67,14 +67,15 @@ export async function walkShapeTree(
 }
 
 async function walkDrawing(
-  { drawing, trees, name, chart }: DrawingGroup,
+  { name, chart, drawing, trees }: DrawingGroup,
   context: ImportContext,
   outerGroup: ShapeGroup | undefined,
 ): Promise<SlideElement[]> {
   const group = (chart && outerGroup) ?? newGroup(name);
-  const elements = chart ? [inSurroundings(chart, context, group)] : [];
+  const elements = (chart ?? []).map((element) => inSurroundings(element, context, group));
+  const surroundings = { ...context, owner: drawing ?? context.owner };
   for (const { tree, transform } of trees) {
-    elements.push(...(await walkShapeTree(tree, transform, { ...context, owner: drawing }, group)));
+    elements.push(...(await walkShapeTree(tree, transform, surroundings, group)));
   }
   return elements;
 }
