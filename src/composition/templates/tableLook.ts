@@ -68,7 +68,7 @@ export function cellLooksFor(
     const model = (row === 0 ? head : bands[(row - 1) % bands.length]) ?? [];
     for (const column of texts.keys()) {
       const look = model.slice(0, column + 1).findLast((cell) => !cell?.covered);
-      if (look) result[`${row},${column}`] = plainCopy({ ...look, span: undefined });
+      if (look) result[`${row},${column}`] = plainCopy({ ...look, span: undefined, vertical: undefined });
     }
   }
   return result;
