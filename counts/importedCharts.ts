@@ -2,8 +2,9 @@
 // true and readable?
 import { chartStarters } from "../src/kernel/factory/chartStarters";
 import type { ChartModel } from "../src/kernel/model/chartModel";
+import { chartFromXml } from "../src/slides/pptxRead/chartXml";
 import { openFittedChartHost } from "../src/slides/render/chartHost";
-import { readChart } from "../src/testing/chartPart";
+import { CHART_SURROUNDINGS, CHART_THEME, chartPart } from "../src/testing/chartPart";
 import { openSheet } from "../src/testing/openSheet";
 import { chartFaults, type Meant } from "./importedCharts/chartFaults";
 import { type ChartFile, inventedChart, STARTERS, writtenTable } from "./importedCharts/inventedChart";
@@ -20,7 +21,7 @@ export const judge: Judge = (random, index) => {
     ...{ type, rows, categories, hasLabels: labels !== undefined },
     ...{ isAxisShown: axis.isShown || isByHand, formerUnit: cell.unit, mostNumbers: isByHand ? 20 : 12 },
   };
-  const model = isByHand ? madeByHand(file, random.chance(0.4)) : readChart(plotXml(file));
+  const model = isByHand ? madeByHand(file, random.chance(0.4)) : imported(file);
   // A chart that was hard to read before isn't judged by what is pasted into it.
   if (faultsIn(model, meant)?.length !== 0) return [];
   const sheet = openSheet(structuredClone(model));
@@ -32,6 +33,11 @@ export const judge: Judge = (random, index) => {
   );
   return faults ? [{ kind, about: [settings, ...tables].join("\n"), wrong: faults.join("\n") }] : [];
 };
+
+const SIZE = { w: 560, h: 330 };
+
+const imported = (file: ChartFile): ChartModel =>
+  chartFromXml(chartPart(plotXml(file)), CHART_THEME, SIZE, CHART_SURROUNDINGS)!;
 
 /** Has the axis of a sample, or the end that the file has chosen. */
 function madeByHand(file: ChartFile, hasEnd: boolean): ChartModel {
@@ -49,7 +55,7 @@ function madeByHand(file: ChartFile, hasEnd: boolean): ChartModel {
 
 function faultsIn({ table, spec }: ChartModel, meant: Meant) {
   const palette = ["#1f4e79", "#7fa7c9", "#c55a11", "#7f7f7f"];
-  const host = openFittedChartHost({ table, spec, w: 560, h: 330 }, { palette });
+  const host = openFittedChartHost({ table, spec, ...SIZE }, { palette });
   try {
     return chartFaults(meant, table, host.chart);
   } finally {

@@ -158,7 +158,9 @@ function isTrue({ from, to, series, text }: Arrow, meant: Meaning): boolean {
   if (!read || isOfOther) return false;
   const { type, categories, series: all } = meant;
   const own = all.find(({ name }) => name === series);
-  const measures = own ? [(name: string) => valueAt(own.figures, categories.indexOf(name))] : [];
+  const ownAt = (name: string) => (own ? valueAt(own.figures, categories.indexOf(name)) : Number.NaN);
+  const measures = [ownAt];
+  if (SHARES.includes(type)) measures.push((name) => (100 * ownAt(name)) / sum(columnAt(meant, name)));
   // Without a series, it goes from total to total, among lines from the highest to the highest.
   if (!series || type.startsWith("stackedBar"))
     measures.push(

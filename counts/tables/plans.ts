@@ -32,22 +32,21 @@ const HEADERS = [
   ["Phase", "Von", "Bis", "Verantwortlich", "Meilenstein"],
 ];
 
-const two = (number: number) => `${number}`.padStart(2, "0");
-const WITH_YEAR = [
-  (d: number, m: number, y: number) => `${y}-${two(m)}-${two(d)}`,
-  (d: number, m: number, y: number) => `${two(d)}.${two(m)}.${y}`,
-  (d: number, m: number, y: number) => `${two(d)}.${two(m)}.${y % 100}`,
-  (d: number, m: number, y: number) => `${d} ${MONTHS.English[m - 1]} ${y}`,
-  (d: number, m: number, y: number) => `${two(d)}-${MONTHS.English[m - 1]}-${y % 100}`,
-  (d: number, m: number, y: number) => `${d}. ${MONTHS["German in full"][m - 1]} ${y}`,
-];
-const WITHOUT_YEAR = [
-  (d: number, m: number) => `${d}.${m}.`,
-  (d: number, m: number) => `${two(d)}.${two(m)}.`,
-  (d: number, m: number) => `${d} ${MONTHS.English[m - 1]}`,
-  (d: number, m: number) => `${MONTHS.English[m - 1]} ${d}`,
-  (d: number, m: number) => `${d}. ${MONTHS["German in full"][m - 1]}`,
-];
+/** In the words of a pattern. */
+const DATES = {
+  withYear: ["yyyy-mm-dd", "dd.mm.yyyy", "dd.mm.yy", "d Mon yyyy", "dd-Mon-yy", "d. Monat yyyy"],
+  withoutYear: ["d.m.", "dd.mm.", "d Mon", "Mon d", "d. Monat"],
+};
+
+function writtenDay(time: number, pattern: string): string {
+  const [year, month, day] = isoDay(time).split("-");
+  const index = Number(month) - 1;
+  const words: Record<string, string | number> = {
+    ...{ yyyy: year, yy: year.slice(2), mm: month, m: index + 1, dd: day, d: Number(day) },
+    ...{ Mon: MONTHS.English[index], Monat: MONTHS["German in full"][index] },
+  };
+  return pattern.replace(/[a-z]+/gi, (word) => `${words[word]}`);
+}
 
 /** A bar, or a milestone. Days are in ms. */
 interface Activity {
@@ -119,11 +118,8 @@ function planCase({
     const header = random.pick(HEADERS);
     // Without any header, the third column is one of dates.
     const hasOwners = headers > 0 && random.chance(0.5);
-    const writeDay = random.pick(isDated ? WITH_YEAR : WITHOUT_YEAR);
-    const write = (time?: number) => {
-      const day = new Date(time ?? 0);
-      return time ? writeDay(day.getUTCDate(), day.getUTCMonth() + 1, day.getUTCFullYear()) : "";
-    };
+    const pattern = random.pick(isDated ? DATES.withYear : DATES.withoutYear);
+    const write = (time?: number) => (time ? writtenDay(time, pattern) : "");
     const acts = states.map((plan, i) => {
       const rows = plan.map((each) => [
         each.name,
