@@ -1,3 +1,5 @@
+// The totals of columns. `npm run counts -- linesOverColumns` tells how many are read as such where lines run over the
+// columns: run it before and after a change.
 import { type Rect, rectsOverlap } from "../../base/rect";
 import { isHorizontalSpec, type LabelPosition } from "../../kernel/model/chartModel";
 import { categoryHasBarValue } from "../../kernel/values/stacks";

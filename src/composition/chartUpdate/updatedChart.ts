@@ -1,6 +1,7 @@
 // An agent's change of a chart. New data is typed into its datasheet. For new looks, two charts are built, one from the
 // old arguments and one from the new ones, and the stored chart takes over only what differs between them: all that
 // its user has formatted by hand stays, whether or not an agent can say it.
+// `npm run counts -- agentCharts` tells how many changes come out as they are meant: run it before and after yours.
 
 import { fieldsOf } from "../../base/fieldsOf";
 import { plainCopy, samePlain } from "../../base/plainCopy";

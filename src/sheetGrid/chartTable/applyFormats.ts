@@ -1,4 +1,6 @@
 // Figures show in the chart as they were typed, as far as the user hasn't chosen otherwise.
+// `npm run counts -- importedCharts` tells how many charts stay readable with new figures: run it before and after a
+// change.
 import { samePlain } from "../../base/plainCopy";
 import {
   type Cell,

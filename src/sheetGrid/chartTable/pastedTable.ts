@@ -1,6 +1,7 @@
 // What a paste writes into a chart's sheet. The block is read once, as a whole: whether it is a table of its own or a
 // part of the present one, which of its lines are names (`blockParts`) and how its figures are written
 // (`blockNotation`). Reading the sheet back decides nothing of that again.
+// `npm run counts -- tables` tells how many tables are read as they are meant: run it before and after a change.
 import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { CellPos, GridData, ReservedLine } from "../gridTypes";
