@@ -385,8 +385,9 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     (sheet) => {
       sheet.paste(rows("1.720", "1.860"), { r: 1, c: 2 });
       sheet.paste(rows("D", "1.990", "2.010"), { r: 0, c: 4 });
+      sheet.paste(rows("2.480"), { r: 1, c: 3 });
     },
-    ["A|B|C|D", "Series 1|3105|1720|2500|1990", "Series 2|1420|1860|2710|2010"],
+    ["A|B|C|D", "Series 1|3105|1720|2480|1990", "Series 2|1420|1860|2710|2010"],
   ],
   [
     "but over hundreds, they are the same figures with more decimals",

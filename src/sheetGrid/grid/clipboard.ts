@@ -1,7 +1,7 @@
 import { samePlain } from "../../base/plainCopy";
 import type { CellRect, GridData } from "../gridTypes";
 import { displayedText, rectHolds } from "../model/cellStore";
-import { boundedSelection, growRowForCell, isLockedCell, writeCell } from "./edits";
+import { adaptedText, boundedSelection, growRowForCell, isLockedCell, writeCell } from "./edits";
 import type { EditedSheet, GridState } from "./gridState";
 import { parseTsv, serializeTsv } from "./tsv";
 import { webTable } from "./webTable";
@@ -65,11 +65,14 @@ export function paste(grid: EditedSheet, copied: GridData): void {
   const selected = boundedSelection(grid);
   const { r0, c0 } = selected;
   const isSingle = copied.length === 1 && copied[0].length === 1;
-  const rows = (!isSingle && options.adaptPaste?.(copied, { r: r0, c: c0 })) || copied;
+  const at = { r: r0, c: c0 };
+  const cutSource = cutSourceOf(grid, copied);
+  // A cut cell is moved as it is; any other single text is meant as if it were typed.
+  const single = () => (cutSource ? copied : [[adaptedText(grid, at, copied[0][0])]]);
+  const rows = isSingle ? single() : (options.adaptPaste?.(copied, at) ?? copied);
   const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0);
   const r1 = Math.min(r0 + rows.length, model.maxRows) - 1;
   const area = isSingle ? selected : { r0, c0, r1, c1: Math.min(c0 + width, model.maxCols) - 1 };
-  const cutSource = cutSourceOf(grid, copied);
 
   model.batch(() => {
     for (let r = r0; r <= area.r1; r++) {
