@@ -296,6 +296,16 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"],
   ],
   [
+    "so are two that count on over larger figures",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("North|1|2", "South|3|4"));
+      expect(shown(sheet)).toEqual(["|", "North|1|2", "South|3|4"]);
+      sheet.paste(rows("Shift|1|2", "Accidents|53|12", "Near misses|151|82"));
+    },
+    ["1|2", "Accidents|53|12", "Near misses|151|82"],
+  ],
+  [
     "amounts in full and in millions are compared, and remarks behind a rate or an amount change nothing",
     starter("clusteredBar"),
     (sheet) => {

@@ -186,11 +186,13 @@ function nameOthers(numbers: readonly string[], others: readonly string[]): bool
   // Among terms such as "10Y", "3M" isn't an amount of money.
   const haveUnits = numbers.some(hasUnit) && numbers.every((text) => /\p{L}/u.test(text));
   if (haveUnits) return !figures.some(hasUnit);
-  return /^[01]$/.test(numbers[0].trim()) && areConsecutive(numbers);
+  // Two of them may be figures, too, unless most others are larger.
+  const areLarger = 2 * figures.filter((text) => /\d\d/.test(text)).length > figures.length;
+  return /^[01]$/.test(numbers[0].trim()) && areConsecutive(numbers, areLarger ? 2 : 3);
 }
 
-const areConsecutive = (texts: readonly string[]) =>
-  texts.length > 2 && texts.every((text, i) => Number(text) === Number.parseInt(texts[0], 10) + i);
+const areConsecutive = (texts: readonly string[], least = 3) =>
+  texts.length >= least && texts.every((text, i) => Number(text) === Number.parseInt(texts[0], 10) + i);
 
 /** A single number is a year only near the present, several are if they lie close together, or from round ones. */
 function areYears(texts: readonly string[]): boolean {
