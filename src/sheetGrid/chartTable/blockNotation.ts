@@ -13,6 +13,9 @@ const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure. */
 const IS_SCALED = /\d\s?(?:[kKMB]|bn)\s*$/;
 
+/** So many rows tell how all are written. */
+const SAMPLE_ROWS = 100;
+
 /**
  * Alone, "1.234" is a fraction and "1,234" is none. In other notations it is the other way round: such figures are
  * returned as they would be typed alone. Where the block itself doesn't tell, the reading that changes the present
@@ -25,19 +28,20 @@ export function inNotationOfCells(
   const figures = digitsIn(block);
   const has = (pattern: RegExp) => figures.some((digits) => pattern.test(digits));
   if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
-  const otherwise = (digits: string) => {
-    if (POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
-    return COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
-  };
-  const other = block.map((row) =>
-    row.map((text) => (isFigure(text) ? text.replace(DIGITS, otherwise) : text)),
-  );
-  if (has(HAS_DECIMAL_COMMA) || has(HAS_THOUSAND_POINTS)) return other;
-  const isScaled = block.flat().some((text) => isFigure(text) && IS_SCALED.test(text));
+  const otherwise = (rows: GridData) =>
+    rows.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, inOtherNotation) : text)));
+  if (has(HAS_DECIMAL_COMMA) || has(HAS_THOUSAND_POINTS)) return otherwise(block);
+  const isScaled = block.flat().some((text) => IS_SCALED.test(text) && isFigure(text));
   if (!has(POINT_BEFORE_THREE) || has(COMMA_BEFORE_THREE) || isScaled) return block;
-  const [change, otherChange] = [changeBy(block), changeBy(other)];
-  if (change !== otherChange) return change < otherChange ? block : other;
-  return has(/^\d{1,3}$/) ? other : block;
+  const sample = block.slice(0, SAMPLE_ROWS);
+  const [change, otherChange] = [changeBy(sample), changeBy(otherwise(sample))];
+  const isOther = change === otherChange ? has(/^\d{1,3}$/) : change > otherChange;
+  return isOther ? otherwise(block) : block;
+}
+
+function inOtherNotation(digits: string): string {
+  if (POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
+  return COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
 }
 
 const digitsIn = (block: GridData): string[] =>
@@ -53,8 +57,9 @@ const HAS_THOUSANDS = /^[^\p{L}%]*\d[.,'’\s]\d{3}[^\p{L}\d%]*$/u;
  * of most others in their currency, and none beside "€850,000".
  */
 export function inOneUnit(block: GridData): GridData {
-  const currencies = new Set(block.flat().flatMap((text) => unitOf(text)?.currency ?? []));
-  return [...currencies].reduce(inUsualUnit, block);
+  const units = block.flat().flatMap((text) => unitOf(text) ?? []);
+  if (new Set(units.map(({ power }) => power)).size < 2) return block;
+  return [...new Set(units.map(({ currency }) => currency))].reduce(inUsualUnit, block);
 }
 
 function inUsualUnit(block: GridData, currency: string): GridData {
