@@ -4,11 +4,12 @@ import type { Random } from "../gallery/sweep/random";
 import type { ChartElement } from "../src/deck/model/schemas";
 import { elementsOfKind } from "../src/deck/model/slideReads";
 import { studioToolsOn } from "../src/testing/studioTools";
+import type { Told } from "./agentCharts/calls";
 import { type MadeChart, type Meaning, madeChart, type Series } from "./agentCharts/charts";
 import { type Drawn, drawn, markKey } from "./agentCharts/drawn";
 import { faults, lookFaults, type Shown } from "./agentCharts/faults";
 import { numberIn } from "./agentCharts/figures";
-import { type Told, wishesFor } from "./agentCharts/wishes";
+import { wishesFor } from "./agentCharts/wishes";
 import type { Finding, Judge } from "./support/finding";
 
 export const CASES = 100;

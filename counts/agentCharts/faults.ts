@@ -1,8 +1,10 @@
 // Compares what a chart shows with what was meant.
+
+import type { Told } from "./calls";
 import { type Meaning, NEWCOMERS, OWN_COLORS, SERIES, type Series } from "./charts";
 import { type Arrow, type Drawn, type Mark, markKey } from "./drawn";
 import { COUNT, decimalsOf, type Figure, numberIn, PERCENT, readFigure, rounded, shows } from "./figures";
-import type { Told, Wish } from "./wishes";
+import type { Wish } from "./wishes";
 
 export interface Shown {
   drawn: Drawn;

@@ -1,5 +1,6 @@
-// What users ask of a chart, and the calls by which a model would carry it out after reading the chart.
+// What users ask of a chart.
 import type { Random } from "../../gallery/sweep/random";
+import { type Call, type Cell, callsFor, callsInOtherUnit, type Told } from "./calls";
 import {
   inventedSteps,
   isPeriod,
@@ -14,12 +15,10 @@ import {
   COUNT,
   decimalsOf,
   type Figure,
-  grouped,
   inventedFigures,
   MEASURES,
   magnitudesOf,
   PERCENT,
-  rounded,
   type Unit,
   withSign,
 } from "./figures";
@@ -27,7 +26,7 @@ import { LARGE, SMALL, WHOLE } from "./notations";
 
 export interface Wish {
   meant: Meaning;
-  /** Arguments of `update_chart`: the same wish in the forms in which models send it. */
+  /** The same wish in the forms in which models send it. */
   calls: Call[];
   /** Looks that were asked for; all others stay. */
   asked?: Asked;
@@ -43,17 +42,6 @@ export interface Asked {
   isTurned?: true;
   /** The labels print the figures in their new unit. */
   isRescaled?: true;
-}
-
-type Call = Record<string, unknown>;
-type Cell = number | string | null;
-
-/** A chart as `get_slide` tells it. */
-export interface Told {
-  table: { categories: string[]; series: { name: string }[]; values: Cell[][] };
-  unit?: string;
-  subtitle?: string;
-  annotations?: object[];
 }
 
 /** By their names. Those that nobody would have for this chart are false. `printed` is the number of the first label. */
@@ -94,7 +82,7 @@ export function wishesFor(was: Meaning, told: Told, printed: number | undefined,
     withSeries(own, { figures: own.figures.with(c, figure) });
   const table = (meant: Meaning, changes: Call = {}): Wish => ({
     meant,
-    calls: written(was, told, meant, random).map((call) => ({ ...changes, ...call })),
+    calls: callsFor(was, told, meant, random).map((call) => ({ ...changes, ...call })),
   });
 
   const place = isBridge ? 1 : categories.length - 1;
@@ -251,6 +239,11 @@ function renamedSeries(was: Meaning, { table }: Told): Wish {
   };
 }
 
+const inOtherUnit = (was: Meaning, told: Told, meant: Meaning): Wish => ({
+  meant,
+  calls: callsInOtherUnit(was, told, meant),
+});
+
 /** Percentages become amounts, and so on. */
 function figuresOfAnotherKind(was: Meaning, told: Told, random: Random): Record<string, Wish> {
   const kinds = {
@@ -306,100 +299,3 @@ function inMagnitude({ series, ...others }: Meaning, unit: Unit, printed: number
     typeof figure === "number" ? Number((figure * scale).toFixed(decimals)) : figure;
   return { ...others, series: series.map((own) => ({ ...own, unit, figures: own.figures.map(shown) })) };
 }
-
-/** With the unit's name, or with texts that have it. */
-function inOtherUnit(was: Meaning, told: Told, meant: Meaning): Wish {
-  const { unit } = meant.series[0];
-  const name = unit.name || "people";
-  // A subtitle that names the old unit would be wrong.
-  const subtitle = told.subtitle ? { subtitle: name } : {};
-  const numbers = tableOf(meant, told, (figure) => figure);
-  const named = { unit: name, ...subtitle, table: numbers };
-  if (unit.texts[0] === "#") {
-    // Over figures with a unit, plain numbers have that unit.
-    const isPercent = was.series.some((own) => own.unit === PERCENT);
-    const hasUnit = told.unit || told.subtitle || hasTexts(told) || isPercent;
-    return { meant, calls: hasUnit ? [named] : [named, { table: numbers }] };
-  }
-  const texts = tableOf(meant, told, (figure) => withSign(figure, unit));
-  return { meant, calls: [named, { ...subtitle, table: texts }, { unit: name, ...subtitle, table: texts }] };
-}
-
-/** The table in each form in which a model would send it after reading the present one. */
-function written(was: Meaning, told: Told, meant: Meaning, random: Random): Call[] {
-  const toldCell = (row: number, category: string) =>
-    told.table.values[row][told.table.categories.indexOf(category)];
-  const formerRow = ({ name }: Series) => was.series.findIndex((own) => own.name === name);
-  const table = (write: (figure: number, own: Series, row: number, c: number) => Cell) =>
-    tableOf(meant, told, (figure, own, c) => {
-      const row = formerRow(own);
-      const isKept = was.series[row]?.figures[was.categories.indexOf(meant.categories[c])] === figure;
-      return isKept ? toldCell(row, meant.categories[c]) : write(figure, own, Math.max(row, 0), c);
-    });
-  const number = (figure: number, _: Series, row: number) => rounded(figure * toldScale(was, told, row));
-  /** As the figures that are there. */
-  const asTold = (figure: number, own: Series, row: number): Cell => {
-    const cell = toldCell(row, was.categories[was.series[row].figures.findIndex(Number)]);
-    const like = number(figure, own, row);
-    if (typeof cell !== "string") return like;
-    const text = cell.replace("-", "").replace(/[\d,.]*\d/, grouped(Math.abs(like)));
-    return like < 0 ? `-${text}` : text;
-  };
-  const spelling = new Map(meant.series.map(({ unit }) => [unit, random.pick(unit.texts)]));
-  const inBrackets = (figure: number, { unit }: Series) =>
-    figure < 0 ? `(${withSign(-figure, unit)})` : withSign(figure, unit);
-  const tables: Call[] = [
-    table(asTold),
-    table((figure, { unit }) => withSign(figure, unit)),
-    table((figure, { unit }) => withSign(figure, unit, spelling.get(unit))),
-    table(inBrackets),
-  ];
-  // New cells need their sign where others have one.
-  const isLonger =
-    meant.series.some((own) => formerRow(own) < 0) ||
-    meant.categories.some((name) => !was.categories.includes(name));
-  if (!hasTexts(told) || !isLonger) {
-    const numbers = table(number);
-    const mixed = (figure: number, own: Series, row: number, c: number) =>
-      c % 2 ? withSign(figure, own.unit) : number(figure, own, row);
-    tables.push(numbers, table(mixed));
-    if (meant.categories.every((name) => /^\d{4}$/.test(name)))
-      tables.push({ ...numbers, categories: meant.categories.map(Number) });
-  }
-  const calls: Call[] = tables.map((each) => ({ table: each }));
-  const [unit, ...more] = new Set(
-    meant.series.filter(({ name }) => !name.endsWith("%")).map((own) => own.unit),
-  );
-  if (unit?.name && more.length === 0) {
-    const numbers = tableOf(meant, told, (figure) => figure);
-    const name = (spelling.get(unit) ?? "").replace("#", "").trim();
-    calls.push({ unit: unit.name, table: numbers }, { unit: name, table: numbers });
-  }
-  // "1.250 Mio. €" may be a thousand millions.
-  return calls.filter((call) => !/[.,]\d{3}\D{0,2}(?:Mio|Mrd|T€)/.test(JSON.stringify(call)));
-}
-
-function tableOf(
-  { type, categories, series }: Meaning,
-  told: Told,
-  write: (figure: number, own: Series, c: number) => Cell,
-) {
-  return {
-    categories,
-    series: type === "donut" ? told.table.series : series.map(({ name }) => ({ name })),
-    values: series.map((own) =>
-      own.figures.map((figure, c) => (typeof figure === "number" ? write(figure, own, c) : figure)),
-    ),
-  };
-}
-
-/** By what figures are multiplied when they are told: a chart in millions may be told in full euros. */
-function toldScale({ categories, series }: Meaning, { table }: Told, row: number): number {
-  const place = series[row].figures.findIndex(Number);
-  const cell = table.values[row][table.categories.indexOf(categories[place])];
-  const number = Number(String(cell).replace(/[^\d.-]/g, ""));
-  return 10 ** Math.round(Math.log10(Math.abs(number / Number(series[row].figures[place]))));
-}
-
-const hasTexts = ({ table }: Told) =>
-  table.values.flat().some((cell) => typeof cell === "string" && /\d/.test(cell));
