@@ -86,6 +86,7 @@ const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map
   --pvr-set-hang: var(--pvr-hang${n}, var(--pvr-hang, var(--pvr-default-hang)));
   --pvr-own-glyph: var(--pvr-ch${n}, "•");
   --pvr-own-font: var(--pvr-bf${n}, inherit);
+  --pvr-own-drop: var(--pvr-bd${n}, var(--pvr-drop));
   --pvr-own-size: var(--pvr-bs${n}, 1);
   --pvr-own-color: var(--pvr-bc${n}, var(--pvr-bullet, var(--pvr-text)));
   font-size: var(--pvr-fs${n}, inherit);
@@ -112,6 +113,7 @@ const bullets = `
   --pvr-own-hang: var(--pvr-set-hang);
   --pvr-own-glyph: var(--pvr-ch0, "•");
   --pvr-own-font: var(--pvr-bf0, inherit);
+  --pvr-own-drop: var(--pvr-bd0, var(--pvr-drop));
   --pvr-own-size: var(--pvr-bs0, 1);
   --pvr-own-color: var(--pvr-bullet, var(--pvr-text));
   position: relative;
@@ -153,7 +155,8 @@ ${levelRules.join("")}
 }
 .pvr-text[data-bullet="char"] li::before {
   content: var(--pvr-own-glyph);
-  margin-top: calc((1 / var(--pvr-own-size) - 1) * 0.36em);
+  /* On the baseline of the text, whatever its own font and size. */
+  margin-top: calc((var(--pvr-drop) / var(--pvr-own-size) - var(--pvr-own-drop)) * 1em);
   font-family: var(--pvr-own-font);
   font-size: calc(1em * var(--pvr-own-size));
   line-height: 1lh;

@@ -1,3 +1,4 @@
+import fontUrl from "@fontsource/arimo/files/arimo-latin-400-normal.woff2?url";
 import { beforeEach, expect, test } from "vitest";
 import { itemNumbers, parseBulletLine } from "../../deck/model/bullets";
 import { DEFAULT_THEME } from "../../deck/model/factories";
@@ -118,6 +119,24 @@ test("a changed bullet style leaves nothing of the former one", () => {
   applyBulletStyle(node, { bulletStyle: "none", bulletChar: "x" }, DEFAULT_THEME);
   expect(node.dataset.bullet).toBe("none");
   expect(node.style.cssText).not.toMatch(/--pvr-(?:ch|ind)/);
+});
+
+test("a bullet stands on the baseline of its text, whatever its own font and size", async () => {
+  const faces = [
+    new FontFace("Low", `url(${fontUrl})`, { ascentOverride: "100%", descentOverride: "20%" }),
+    new FontFace("High", `url(${fontUrl})`, { ascentOverride: "80%", descentOverride: "40%" }),
+  ];
+  for (const face of faces) document.fonts.add(await face.load());
+  const rise = (style: TextBoxStyle) => {
+    const look = { fontFamily: "High", fontSize: 20, bulletChar: "•", bulletFont: "Low", ...style };
+    const [item] = draw("a", look, "bullets").querySelectorAll("li");
+    return Math.round(Number.parseFloat(getComputedStyle(item, "::before").marginTop));
+  };
+  // The baselines are 0.2 and 0.4 of the size below the middle of the line.
+  expect(rise({})).toBe(-4);
+  expect(rise({ bulletFont: undefined })).toBe(0);
+  expect(rise({ bulletSize: 0.5 })).toBe(0);
+  for (const face of faces) document.fonts.delete(face);
 });
 
 test("markup becomes styled runs and line breaks", () => {

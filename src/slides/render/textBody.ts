@@ -19,8 +19,6 @@ import { shapePreset, shapeTextArea } from "../geometry/shapePresets";
 import { shrinkToFit } from "./shrinkToFit";
 
 export const BULLET_GLYPHS = { circle: "•", square: "▪", dash: "–" } as const;
-/** Every font has these. In that of the text they stand at its height, in another often lower. */
-const USUAL_GLYPHS = /^[•·–—»›*-]$/;
 
 export function renderTextElement(element: TextElement, theme: Theme): HTMLElement {
   const { text } = element;
@@ -166,13 +164,15 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
   set("--pvr-count", style.firstNumber === undefined ? undefined : String(style.firstNumber - 1));
   set("--pvr-bullet", resolveBulletColor(style, theme));
   set("--pvr-ind0", px(style.bulletIndent));
+  set("--pvr-drop", String(baselineDrop(node.style.fontFamily)));
   for (let level = 0; level <= MAX_BULLET_LEVEL; level++) {
     const look = bulletLevelStyle(style, level);
     const glyph = look.char ?? BULLET_GLYPHS[kind as keyof typeof BULLET_GLYPHS] ?? BULLET_GLYPHS.circle;
     set(`--pvr-ch${level}`, hasGlyphs && !showsNumbers(style, level) ? JSON.stringify(glyph) : undefined);
     set(`--pvr-room${level}`, isNumbered && !showsNumbers(style, level) ? "0px" : undefined);
-    const ownFont = USUAL_GLYPHS.test(glyph) ? undefined : look.font;
-    set(`--pvr-bf${level}`, ownFont && resolveFontFamily(ownFont).css);
+    const font = look.font && resolveFontFamily(look.font).css;
+    set(`--pvr-bf${level}`, font);
+    set(`--pvr-bd${level}`, font && String(baselineDrop(font)));
     set(`--pvr-bs${level}`, look.size?.toString());
     if (level === 0) continue;
     const own = style.levels?.[level - 1];
@@ -183,6 +183,17 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
     set(`--pvr-tc${level}`, own?.color);
     set(`--pvr-bc${level}`, bulletColor && resolveBulletColor({ ...style, bulletColor }, theme));
   }
+}
+
+let measuring: CanvasRenderingContext2D | null;
+
+/** How far a font's baseline lies below the middle of its line, in ems. */
+function baselineDrop(fontFamily: string): number {
+  measuring ??= document.createElement("canvas").getContext("2d");
+  if (!measuring) return 0;
+  measuring.font = `100px ${fontFamily}`;
+  const { fontBoundingBoxAscent, fontBoundingBoxDescent } = measuring.measureText("");
+  return (fontBoundingBoxAscent - fontBoundingBoxDescent) / 200;
 }
 
 /** Replaces a node's content with the paragraphs of a text, or with its bullets. */
