@@ -289,6 +289,18 @@ describe("Point labels", () => {
     });
   });
 
+  test("of lines over columns may leave the plot, as totals do", () => {
+    const series = { S2: { shape: "line" } } as const;
+    const values = [
+      [80, 80],
+      [99, 99],
+    ];
+    const labels = { points: shown, totals: shown };
+    const [first] = pointLabels(...laidOut("stackedBar", values, { series, labels }));
+    expect(first.y).toBeCloseTo(-7);
+    expect(first.verticalAnchor).toBe("bottom");
+  });
+
   test("over the point of a dark line are as readable on the slide as elsewhere", () => {
     const [model, scales] = laidOut("line", [[60], [48]], {
       series: { S1: { color: "#1e3a8a", values: { position: "below" } }, S2: { color: "#1e3a8a" } },

@@ -4,8 +4,11 @@ import { pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { isOnLine, showsAnnotation } from "../../kernel/values/anchorValues";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
+import { hasLabelsOverColumns } from "../layout/labelRows";
+import { labelRowHeight } from "../layout/labelSizes";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { seriesLabelRects } from "../marks/seriesLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
@@ -25,6 +28,8 @@ import { totalAnchor } from "./totalPlacement";
 const LABEL_GAP_PX = 3;
 /** Half the width kept free for an arrow; two that end at a column stand beside each other. */
 const STEM_HALF_PX = 6;
+/** A row of text, and the gaps below and above it. */
+const ROWS_OVER_PLOT = 2;
 /** Where digits begin, as a share of their line's height. */
 const DIGITS_TOP = 0.2;
 
@@ -38,8 +43,10 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
     ...[...segmentLabels(model, scales), ...totalLabels(model, scales)]
       .filter(({ ghost }) => !ghost)
       .map((label) => spacedBox(unpaddedRect(label))),
+    ...seriesLabelRects(model, scales),
     ...arrowStems(model, scales),
   ]);
+  const room = roomForValues(model, scales);
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
     const datum = keepOffValueAxes(pointLabel(model, scales, item, place, shift ?? 0, dots), model, scales);
@@ -51,19 +58,26 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   };
 
   for (const item of items) {
-    if (item.isManual) finish(item, usualPlace(item, scales), 0);
+    if (item.isManual) finish(item, usualPlace(item, room), 0);
   }
   // The values of a category stand in the order of its points: otherwise each reads as the other line's.
   const lastMiddles = new Map<number, number>();
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
     const { categoryIndex } = item;
-    const found = cheapestPlace(item, scales, taken, dots, pieces, lastMiddles.get(categoryIndex));
-    finish(item, found?.place ?? usualPlace(item, scales), found?.shift);
+    const found = cheapestPlace(item, room, taken, dots, pieces, lastMiddles.get(categoryIndex));
+    finish(item, found?.place ?? usualPlace(item, room), found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });
+
+/** The plot, with the row over it where the labels at the ends of columns stand: those of lines may stand there, too. */
+function roomForValues(model: RenderModel, scales: ChartScales): ChartScales {
+  const { plot } = scales;
+  const overPx = hasLabelsOverColumns(model) ? ROWS_OVER_PLOT * labelRowHeight(model.spec.labels?.points) : 0;
+  return { ...scales, plot: { ...plot, top: plot.top - overPx } };
+}
 
 /** Where arrows come down to stacked columns. A value of a line there would be read as one that they compare. */
 function arrowStems(model: RenderModel, scales: ChartScales): Rect[] {

@@ -3,7 +3,6 @@ import {
   chartOrientation,
   isHorizontalSpec,
   isLeftOriented,
-  isLineSpec,
   isTopOriented,
   type LabelPosition,
   pointKey,
@@ -85,6 +84,10 @@ function endLabelPx(model: RenderModel): number {
     : Math.max(hasTotals ? totalRowHeight(model) : 0, hasValues ? clusterLabelHeight(model) : 0);
 }
 
+/** Whether there are such labels over columns that rise from a category axis at the bottom. */
+export const hasLabelsOverColumns = (model: RenderModel) =>
+  chartOrientation(model.spec) === "bottom" && endLabelPx(model) > 0;
+
 /** The same over the plot of upright charts. */
 export const labelsOverColumns = (model: RenderModel) =>
   chartOrientation(model.spec) === "bottom" ? endLabelOverhang(model) : 0;
@@ -119,9 +122,11 @@ const negativeLabelHeight = (model: RenderModel) =>
 /** Height over the plot of upright charts that keeps a legend at the top clear of the labels above the highest bars. */
 export function topLabelHeadroom(model: RenderModel): number {
   if (!hasLegendOnSide(model, "top")) return 0;
+  const columnsPx = endLabelPx(model);
   const { points } = model.spec.labels ?? {};
-  const pointsPx = points?.visible === true && isLineSpec(model.spec) ? labelRowHeight(points) : 0;
-  return Math.max(endLabelPx(model), pointsPx);
+  if (points?.visible !== true || model.series.every(({ shape }) => shape !== "line")) return columnsPx;
+  // Over columns, values of lines may leave the plot, and stand farther from their marks than totals.
+  return Math.max(columnsPx, labelRowHeight(points) + (columnsPx > 0 ? LABEL_MARGIN_PX : 0));
 }
 
 /** Rows of values beyond upright stacks may take this share of the chart's height. */
