@@ -5,10 +5,12 @@ import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { storedFontSize } from "../layout/smallText";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
+import { labelCrossedBySegments, unreadableCount } from "./crossingLines";
 import { type CrowdedLook, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
+import { linePieces } from "./lineDots";
 import type { SegmentLabel } from "./segmentLabelParts";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
@@ -19,11 +21,24 @@ const COLUMN_LOOKS = [...SMALLER_LOOKS.slice(0, 2), ...TURNED_LOOKS];
 const SET_SIZE_LOOKS = [SMALLER_LOOKS[0], { share: 1, isClose: true }, ...TURNED_LOOKS];
 
 /**
- * The values of clustered bars, beyond the end of each. Where some find no room in any look, the longest of each
- * cluster come first.
+ * The values of clustered bars, beyond the end of each. Where lines run through them there, all stand in the middle of their
+ * bars if more of them can be read then.
  */
 export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
-  if (model.spec.type !== "clusteredBar" || model.spec.labels?.segments?.visible !== true) return [];
+  const { spec } = model;
+  const segments = spec.labels?.segments;
+  if (spec.type !== "clusteredBar" || segments?.visible !== true) return [];
+  const usual = labelsAtBars(model, scales);
+  if ((segments.position ?? "auto") !== "auto" || isHorizontalChart(scales)) return usual;
+  const lines = linePieces(model, scales).map(({ line }) => line);
+  if (!usual.some((label) => labelCrossedBySegments(label, lines))) return usual;
+  const labels = { ...spec.labels, segments: { ...segments, position: "middle" as const } };
+  const inBars = labelsAtBars({ ...model, spec: { ...spec, labels } }, scales);
+  return unreadableCount(inBars, lines) < unreadableCount(usual, lines) ? inBars : usual;
+});
+
+/** Where some values find no room in any look, the longest of each cluster come first. */
+function labelsAtBars(model: RenderModel, scales: ChartScales): LabelDatum[] {
   const bases = hundredPercentBases(model.table, model.spec);
   const bars = labelledBars(model, (series, row, index) => {
     const bar = clusterSegment(model, scales, row, index);
@@ -50,13 +65,13 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
       if (shown) yield shown;
     }
   }
-  const { position, style } = model.spec.labels.segments;
+  const { position, style } = model.spec.labels?.segments ?? {};
   const columnLooks = storedFontSize(model, style) ? SET_SIZE_LOOKS : COLUMN_LOOKS;
   const looks = isHorizontalChart(scales) ? SMALLER_LOOKS : columnLooks;
   return fewestHidden(looks, position, (look) =>
     finishBarLabels(model, scales, labelsIn(look), { isClose: look.isClose }),
   );
-});
+}
 
 /** Values that all stand on their bars leave those that are too short. */
 function isLongerThanBar({ text, label, bar }: SegmentLabel, scales: ChartScales): boolean {

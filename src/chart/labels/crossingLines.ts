@@ -39,6 +39,10 @@ export function labelCrossedBySegments(label: LabelDatum, lines: readonly Crossi
   return lines.some((line) => segmentHitsRect(line, rect));
 }
 
+/** How many of the labels have no room, or a line through them. */
+export const unreadableCount = (labels: readonly LabelDatum[], lines: readonly CrossingLine[]) =>
+  labels.filter((label) => label.ghost || labelCrossedBySegments(label, lines)).length;
+
 export function segmentHitsRect(line: CrossingLine, rect: Rect): boolean {
   const { x, y, width, height } = growRect(rect, (line.width > 0 ? line.width : 1) / 2);
   const { x1, y1, x2, y2 } = line;

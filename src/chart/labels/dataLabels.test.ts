@@ -289,6 +289,18 @@ describe("Point labels", () => {
     });
   });
 
+  test.each([
+    ["through the values over columns, these stand inside", 12, true],
+    ["over them, they stay", 40, false],
+  ])("Where a line runs %s", (_, distance, isInside) => {
+    const columns = [20, 22, 21];
+    const series = { S2: { shape: "line" } } as const;
+    const labels = { points: shown, segments: shown };
+    const values = [columns, columns.map((value) => value + distance)];
+    const drawn = segmentLabels(...laidOut("clusteredBar", values, { series, labels }));
+    expect(drawn.map(({ y, ghost }) => !ghost && y > 80)).toEqual(columns.map(() => isInside));
+  });
+
   test("of lines over columns may leave the plot, as totals do", () => {
     const series = { S2: { shape: "line" } } as const;
     const values = [

@@ -12,7 +12,13 @@ import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
-import { type CrossingLine, labelCrossedBySegments, lineBox, segmentInRect } from "./crossingLines";
+import {
+  type CrossingLine,
+  labelCrossedBySegments,
+  lineBox,
+  segmentInRect,
+  unreadableCount,
+} from "./crossingLines";
 import { type CrowdedLook, fewestHidden, labelIn, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
@@ -40,10 +46,9 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (!hasStackedColumns(model, scales)) return usual;
   const lines = linePieces(model, scales).map(({ line }) => line);
   const isCrossed = (label: LabelDatum) => labelCrossedBySegments(label, lines);
-  const crossedCount = usual.filter(isCrossed).length;
-  if (crossedCount === 0) return usual;
+  if (!usual.some(isCrossed)) return usual;
   const inside = totalsAt(model, scales, "below");
-  const labels = inside.filter(isCrossed).length < crossedCount ? inside : usual;
+  const labels = unreadableCount(inside, lines) < unreadableCount(usual, lines) ? inside : usual;
   const isAlone = pointItems(model, scales).length === 0;
   return labels.map((label, i) => {
     if (!isCrossed(label)) return label;
