@@ -39,12 +39,14 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   if (items.length === 0) return [];
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
+  const stems = arrowStems(model, scales);
   const taken = new BoxGrid([
     ...[...segmentLabels(model, scales), ...totalLabels(model, scales)]
       .filter(({ ghost }) => !ghost)
       .map((label) => spacedBox(unpaddedRect(label))),
-    ...seriesLabelRects(model, scales),
-    ...arrowStems(model, scales),
+    ...stems,
+    // Beside an arrow, values of the first and last column come near the names of series.
+    ...(stems.length > 0 ? seriesLabelRects(model, scales) : []),
   ]);
   const room = roomForValues(model, scales);
   const labels = new Map<PointItem, LabelDatum>();

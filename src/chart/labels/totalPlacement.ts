@@ -21,7 +21,7 @@ export const TOTAL_LABEL_POSITIONS = [
 
 const GAP_PX = 4;
 /** The least length of a bar that has room for its total and a value. */
-const LEAST_INSIDE_EM = 4.75;
+const LEAST_INSIDE_EM = 3.2;
 
 /** The end of a category's bar, where its total belongs. */
 export interface TotalAnchor extends Point {
