@@ -5,7 +5,7 @@
 // case, tries it with the code under src/, and returns its findings (counts/support/finding.ts). A subject is bundled
 // for Chromium and runs in several pages at once. For another commit, today's inventions are laid over that commit's
 // sources: both answer the same questions. The same seed invents the same cases.
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawnSync } from "node:child_process";
 import { cpSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { availableParallelism, tmpdir } from "node:os";
 import { join } from "node:path";
@@ -27,43 +27,57 @@ const { values: options, positionals } = parseArgs({
 });
 const subjects = readdirSync(join(ROOT, "counts")).flatMap((file) => file.match(/^(\w+)\.ts$/)?.[1] ?? []);
 const wanted = subjects.filter((name) => positionals.includes(name));
-const [commit, ...unknown] = positionals.filter((name) => !subjects.includes(name));
-if (unknown.length > 0) {
-  console.error(`counts/ has ${subjects.join(", ")}; beside them, name one commit.`);
+const [commit, ...more] = positionals.filter((name) => !subjects.includes(name));
+if (more.length > 0 || (commit && !isCommit(commit))) {
+  console.error(`counts/ has ${subjects.join(", ")}. Beside them, one commit can be named.`);
   process.exit(2);
 }
 
-const former = commit && checkOut(commit);
+// All scripts are bundled first: a count doesn't notice edits that are made while it runs.
+const names = wanted.length > 0 ? wanted : subjects;
+const scripts = await bundles(ROOT);
+const formerScripts = commit && (await atCommit(commit, bundles));
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
-  for (const subject of wanted.length > 0 ? wanted : subjects) {
-    const now = await findings(subject, ROOT);
-    report(subject, now, former && (await findings(subject, former)));
+  for (const [i, name] of names.entries()) {
+    const now = await findings(scripts[i]);
+    report(name, now, formerScripts && (await findings(formerScripts[i])));
   }
 } finally {
   await browser.close();
-  if (former) removeCheckout(former);
 }
 
-/** Returns a folder with the sources of a commit and today's inventions. */
-function checkOut(name) {
+function isCommit(name) {
+  const args = ["rev-parse", "--verify", "--quiet", `${name}^{commit}`];
+  return spawnSync("git", args, { cwd: ROOT }).status === 0;
+}
+
+/** Calls `use` with a folder that has the sources of a commit and today's inventions. */
+async function atCommit(name, use) {
   const folder = mkdtempSync(join(tmpdir(), "plovinta-counts-"));
   execFileSync("git", ["worktree", "add", "--detach", "--force", folder, name], { cwd: ROOT, stdio: "pipe" });
-  for (const path of INVENTIONS) {
-    rmSync(join(folder, path), { recursive: true, force: true });
-    cpSync(join(ROOT, path), join(folder, path), { recursive: true });
+  try {
+    for (const path of INVENTIONS) {
+      rmSync(join(folder, path), { recursive: true, force: true });
+      cpSync(join(ROOT, path), join(folder, path), { recursive: true });
+    }
+    return await use(folder);
+  } finally {
+    execFileSync("git", ["worktree", "remove", "--force", folder], { cwd: ROOT });
   }
-  return folder;
 }
 
-function removeCheckout(folder) {
-  execFileSync("git", ["worktree", "remove", "--force", folder], { cwd: ROOT });
+/** A script for each subject, with the code in a folder. */
+function bundles(folder) {
+  const bundle = (name) => {
+    const contents = `export * from "./${name}"; export { randomFrom } from "../gallery/sweep/random";`;
+    return bundleForPage({ stdin: { contents, resolveDir: join(folder, "counts") } }, folder);
+  };
+  return Promise.all(names.map(bundle));
 }
 
-/** What came of each case with the code in a folder. */
-async function findings(subject, folder) {
-  const contents = `export * from "./${subject}"; export { randomFrom } from "../gallery/sweep/random";`;
-  const script = await bundleForPage({ stdin: { contents, resolveDir: join(folder, "counts") } }, folder);
+/** What came of each case. */
+async function findings(script) {
   const cases = [];
   let next = 0;
   const work = async () => {
