@@ -43,6 +43,13 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
     { min: 17.5, max: 20.5, ticks: { count: 6 }, labels },
   ],
   [
+    "a fitted axis follows figures that all lie above it",
+    "line",
+    { min: 88, max: 102, ticks: { count: 7 }, labels },
+    [1800, 2000, 1900, 2000],
+    { min: 1750, max: 2050, ticks: { count: 6 }, labels },
+  ],
+  [
     "bars that would lie flat on it bring their axis down, and its step",
     "clusteredBar",
     { max: 120, ticks: { step: 20 }, labels },

@@ -21,8 +21,8 @@ const NEW_STEPS = 6;
 
 /**
  * What is set for an axis stays as long as it fits the figures. An end that held them all moves when one lies beyond it,
- * and both ends move with much smaller figures; an end that cuts some off was meant to. A step gives way when it would
- * make far too many numbers, or none. Changes the spec in place.
+ * and both ends move with figures that all do, or are much smaller; an end that cuts some off was meant to. A step gives
+ * way when it would make far too many numbers, or none. Changes the spec in place.
  */
 export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): void {
   for (const name of ["x", "y", "y2"] as const) {
@@ -33,15 +33,15 @@ export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): 
     const keepsLow = before[0] >= min;
     const keepsHigh = before[1] <= max;
     const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !endsAtWhole(spec, axis, table);
-    const isSmall = keepsLow && keepsHigh && (isFlat || now[1] < min);
+    const isElsewhere = keepsLow && keepsHigh && (isFlat || now[1] < min || now[0] > max);
     const sinks = keepsLow && now[0] < min;
     const grows = keepsHigh && now[1] > max;
-    const hasMoved = isSmall || sinks || grows;
+    const hasMoved = isElsewhere || sinks || grows;
     const scaled = scaledEnds(axis, before, now);
     if (!isRead(axis)) {
       if (hasMoved) Object.assign(axis, scaled);
     } else if (hasMoved || axis.ticks?.step) {
-      const ends = isSmall ? scaled : { min: sinks ? now[0] : axis.min, max: grows ? now[1] : axis.max };
+      const ends = isElsewhere ? scaled : { min: sinks ? now[0] : axis.min, max: grows ? now[1] : axis.max };
       Object.assign(axis, onSteps(axis, ends, before, now));
     }
   }
