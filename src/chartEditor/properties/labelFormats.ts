@@ -2,13 +2,14 @@
 
 import type { LabelFormatScope } from "../../chartToolbar/host";
 import { totalLabelRefs, valueLabelRefs } from "../../chartToolbar/items/valueLabels";
-import { areInSameUnit, type FormatChange } from "../../chartToolbar/numberFormat/formatSteps";
+import type { FormatChange } from "../../chartToolbar/numberFormat/formatSteps";
 import { newFormat, printedNumber } from "../../chartToolbar/numberFormat/printedNumbers";
 import { isLabelFamily, labelNodeParts } from "../../chartToolbar/properties/labelPaths";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartModel, ChartSpec, FormatValue, LabelFamily } from "../../kernel/model/chartModel";
 import { labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { labelItemEntries, labelItemPath, patchLabelItem } from "../../kernel/model/labelItems";
+import { areInSameUnit } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { writePath } from "./modelPaths";

@@ -1,6 +1,6 @@
 // The effect of one press of a number-format control. Each step returns a new format without unset fields.
 import { clamp } from "../../base/clamp";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
+import { areInSameUnit, isPercentFormat } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import type { NumberFormat } from "../../kernel/model/styles";
 
@@ -64,10 +64,6 @@ export function decimalsChange(first: NumberFormat, step: number, shownFirst?: n
 /** Percentages keep their sign when amounts get another unit, and amounts theirs. */
 export function unitChange(first: NumberFormat, change: FormatChange): FormatChange {
   return (format) => (isPercentFormat(format) === isPercentFormat(first) ? change(format) : format);
-}
-
-export function areInSameUnit(a: NumberFormat, b: NumberFormat): boolean {
-  return (["magnitude", "prefix", "suffix"] as const).every((key) => (a[key] || "") === (b[key] || ""));
 }
 
 /** Minus only, always, never, and round again. */

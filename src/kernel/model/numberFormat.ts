@@ -108,9 +108,13 @@ export function neededDecimals(cells: readonly Cell[]): number {
   return Math.max(0, ...decimals);
 }
 
+/** The size of the largest figure. */
+export const largestOf = (values: readonly number[]): number =>
+  values.reduce((most, value) => Math.max(most, Math.abs(value)), 0);
+
 /** The decimals that figures below 10 need, up to three digits of the largest; 0 for larger figures. */
 export function smallFigureDecimals(values: readonly number[]): number {
-  const largest = values.reduce((most, value) => Math.max(most, Math.abs(value)), 0);
+  const largest = largestOf(values);
   if (largest === 0 || largest >= 10) return 0;
   const typed = values.reduce((most, value) => Math.max(most, typedDecimals(value)), 0);
   return Math.min(typed, 2 - Math.floor(Math.log10(largest)));
@@ -120,10 +124,22 @@ export function isPercentFormat(format: FormatValue | null | undefined): boolean
   return typeof format === "object" && format?.magnitude === -2;
 }
 
+export function areInSameUnit(a: NumberFormat, b: NumberFormat): boolean {
+  return (["magnitude", "prefix", "suffix"] as const).every((key) => (a[key] || "") === (b[key] || ""));
+}
+
 /** How many decimals the format prints. */
 export function formatDecimals({ decimals = 0 }: NumberFormat): number {
   return Math.min(MAX_FORMAT_DECIMALS, Math.max(0, Math.round(decimals) || 0));
 }
+
+/** What the last digit that the format prints stands for. */
+export const lastDigitOf = (format: NumberFormat): number =>
+  10 ** ((format.magnitude ?? 0) - formatDecimals(format));
+
+/** With so few digits, figures up to the largest one look alike. */
+export const printsAlike = (format: NumberFormat, largest: number): boolean =>
+  largest < 5 * lastDigitOf(format);
 
 function groupThousands(text: string): string {
   if (text.includes("e")) return text;

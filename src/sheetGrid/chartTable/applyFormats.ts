@@ -1,7 +1,7 @@
 // Figures show in the chart as they were typed, as far as the user hasn't chosen otherwise.
 // `npm run counts -- importedCharts` tells how many charts stay readable with new figures: run it before and after a
 // change.
-import { samePlain } from "../../base/plainCopy";
+import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
   type Cell,
   type ChartSpec,
@@ -15,21 +15,24 @@ import {
 } from "../../kernel/model/chartModel";
 import { hasUnit, inferColumnFormat, labelKindFormat } from "../../kernel/model/inheritedFormat";
 import {
-  formatDecimals,
+  areInSameUnit,
   isPercentFormat,
+  largestOf,
+  lastDigitOf,
   NO_FORMAT_DECIMALS,
+  printsAlike,
   typedDecimals,
 } from "../../kernel/model/numberFormat";
-import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
-import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { seriesShape } from "../../kernel/model/seriesSettings";
+import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
-import { figureFormats, formattedParts, TYPES_OF_SHARES } from "./notationChange";
+import { unitOf } from "./blockNotation";
+import { figureFormats, TYPES_OF_SHARES } from "./notationChange";
 
 /** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
   const figures = table.values.flat().filter((cell) => typeof cell === "number");
-  for (const isSecond of [false, true]) followUnits(spec, previous, table, isSecond);
   useSheetFormats(spec, table);
   const isFraction = (cell: Cell) => typeof cell === "number" && !Number.isInteger(cell);
   if (!figures.some(isFraction) || previous.values.flat().some(isFraction)) return;
@@ -120,39 +123,6 @@ function withFormats({ formats: _, ...table }: Table, formats: readonly (NumberF
   return stored ? { ...table, formats: stored } : table;
 }
 
-/**
- * Where most figures of a value axis have got another unit, formats for the former one would make "1" or "0.8 T€" of
- * 81%: the figures print as they were typed.
- */
-function followUnits(spec: ChartSpec, previous: Table, table: Table, isSecond: boolean): void {
-  const [old, unit] = [previous, table].map((each) => unitOn(each, spec, isSecond));
-  if (!hasUnit(unit) || samePlain(unit, old)) return;
-  const isOfShares = (format: NumberFormat) => TYPES_OF_SHARES.includes(spec.type) && isPercentFormat(format);
-  for (const part of formattedParts(spec, isSecond)) {
-    for (const name of ["format", "value", "total"] as const) {
-      const format = part[name];
-      if (typeof format !== "object" || isOfShares(format) || samePlain(unitOf(format), unit)) continue;
-      part[name] = "sheet";
-    }
-  }
-}
-
-const unitOn = (table: Table, spec: ChartSpec, isSecond: boolean) =>
-  unitOf(inferColumnFormat(rowsOn(table, spec, isSecond)));
-
-const unitOf = ({ prefix, suffix, magnitude }: NumberFormat = {}): NumberFormat =>
-  withoutUnset({ prefix, suffix, magnitude });
-
-function rowsOn(table: Table, spec: ChartSpec, isSecond: boolean): Table {
-  const isOn = (_: unknown, row: number) => isSecondaryLineSeries(spec, table.series[row].id) === isSecond;
-  return {
-    ...table,
-    series: table.series.filter(isOn),
-    values: table.values.filter(isOn),
-    formats: table.formats?.filter(isOn),
-  };
-}
-
 /** Where cells have formats. Thousands separators alone don't count. */
 function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
   const typed = formats.flat().filter((each) => each !== null);
@@ -173,33 +143,65 @@ export function isUnsetFormat(format: FormatValue | undefined): boolean {
   return !format || (format !== "sheet" && isEmptyRecord(withoutUnset(format)));
 }
 
-/** Where the largest figure is smaller than this times the last printed digit, the figures look alike. */
-const FEWEST_DIGITS = 5;
-
 /**
- * Changes the spec in place. Labels in millions print small figures as they are, and not all of them as "£0.0m". A format
- * that was precise enough for the former figures gets the decimals of much smaller ones.
+ * Changes the spec in place. Where a format suited the former figures of its axis, but would print the new ones falsely,
+ * these print as they were typed until it suits them again. If it would print them all alike, it gets more decimals.
  */
-export function showSmallFigures(spec: ChartSpec, previous: Table, table: Table): void {
-  for (const isSecond of [false, true]) {
-    const [before, largest] = [previous, table].map((each) => largestOn(each, spec, isSecond));
-    for (const format of largest === 0 ? [] : figureFormats(spec, isSecond)) {
-      if (typeof format !== "object") continue;
-      const { magnitude = 0 } = format;
-      const digit = 10 ** (magnitude - formatDecimals(format));
-      const isLost = magnitude > 0 && largest < digit;
-      for (const name of isLost ? (["magnitude", "prefix", "suffix", "decimals"] as const) : [])
-        delete format[name];
-      const isCoarse = format.decimals !== undefined && largest < FEWEST_DIGITS * digit;
-      if (isLost || (isCoarse && before >= FEWEST_DIGITS * digit)) format.followsCells = true;
+export function suspendFormats(spec: ChartSpec, previous: Table, table: Table): void {
+  const showsShares = TYPES_OF_SHARES.includes(spec.type);
+  for (const axis of ["y", "y2"] as const) {
+    const formats = figureFormats(spec, axis === "y2")
+      .filter((format) => typeof format === "object")
+      .filter((format) => !showsShares || !isPercentFormat(format));
+    if (formats.length === 0) continue;
+    const [before, now] = [previous, table].map((each) => figuresOn(each, spec, axis));
+    for (const format of formats) {
+      // Whoever chose a format for figures that it doesn't suit wants it.
+      const wereAlike = printsAlike(format, before.largest) && !format.suspended;
+      const misfit = misfitOf(format, now);
+      if (misfit !== misfitOf(format, before)) setOrRemove(format, "suspended", misfit !== "" || undefined);
+      if (!misfit && !wereAlike && printsAlike(format, now.largest)) format.followsCells = true;
     }
   }
 }
 
-const largestOn = (table: Table, spec: ChartSpec, isSecond: boolean) =>
-  rowsOn(table, spec, isSecond)
-    .values.flat()
-    .reduce((most: number, cell) => Math.max(most, Math.abs(cellNumber(cell))), 0);
+interface AxisFigures {
+  /** NaN without any, which suits each format. */
+  largest: number;
+  /** That of most cells. */
+  unit: NumberFormat;
+}
+
+function figuresOn(table: Table, spec: ChartSpec, axis: "y" | "y2"): AxisFigures {
+  const onAxis = tableOnAxis(table, spec, axis);
+  return {
+    largest: largestOf(onAxis.values.flat().map(cellNumber)) || Number.NaN,
+    unit: inferColumnFormat(onAxis) ?? {},
+  };
+}
+
+/** Larger figures that weren't typed as percentages aren't meant as such. */
+const LARGEST_SHARE = 2;
+
+/** In which way the format would print figures falsely; empty for one that suits them. */
+function misfitOf(format: NumberFormat, { largest, unit }: AxisFigures): string {
+  const { prefix = "", suffix = "", magnitude = 0 } = unit;
+  if (hasUnit(unit) && !saysSame(format, unit)) return `other unit ${prefix} ${suffix} ${magnitude}`;
+  if (isPercentFormat(format)) return !isPercentFormat(unit) && largest > LARGEST_SHARE ? "no shares" : "";
+  return (format.magnitude ?? 0) > 0 && largest < lastDigitOf(format) ? "too small" : "";
+}
+
+/** "€1.2m" says the same as "€1,200,000". */
+function saysSame(a: NumberFormat, b: NumberFormat): boolean {
+  const currency = currencyOf(a);
+  return areInSameUnit(a, b) || (currency !== "" && currency === currencyOf(b));
+}
+
+/** The currency in which the format prints full amounts; none if the figures themselves are in thousands or millions. */
+function currencyOf({ prefix = "", suffix = "", magnitude = 0 }: NumberFormat): string {
+  const unit = unitOf(`${prefix}1,000${suffix}`);
+  return unit?.power === magnitude ? unit.currency : "";
+}
 
 export function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
   const families = [labels?.segments, labels?.points, labels?.totals].map((family) => family?.format);

@@ -39,28 +39,29 @@ const labelsOf = ({ table, spec }: ChartModel) =>
     }),
   );
 
-test.each([
-  [
-    ["14", "9"],
-    ["14", "9"],
-  ],
-  [
-    ["1.5", "0.9"],
-    ["1.5", "0.9"],
-  ],
-  [
-    ["12%", "9%"],
-    ["12%", "9%"],
-  ],
-  [
-    ["2100000", "9"],
-    ["€2.1M", "€0.0M"],
-  ],
-])("labels in millions print %j as %j", (figures, labels) => {
-  const model = withFigures(starter("clusteredBar"), ["3400000", "2600000"]);
-  model.spec.formats = { value: { magnitude: 6, decimals: 1, prefix: "€", suffix: "M" } };
-  expect(labelsOf(withFigures(model, figures))).toEqual(labels);
-});
+const IN_MILLIONS = { magnitude: 6, decimals: 1, prefix: "€", suffix: "M" };
+
+test.each<[NumberFormat, string[], string[], string[]]>([
+  [IN_MILLIONS, ["3400000", "2600000"], ["14", "9"], ["14", "9"]],
+  [IN_MILLIONS, ["3400000", "2600000"], ["1.5", "0.9"], ["1.5", "0.9"]],
+  [IN_MILLIONS, ["3400000", "2600000"], ["12%", "9%"], ["12%", "9%"]],
+  [IN_MILLIONS, ["3400000", "2600000"], ["2100000", "9"], ["€2.1M", "€0.0M"]],
+  [IN_MILLIONS, ["3400000", "2600000"], ["€2,100,000", "€1,900,000"], ["€2.1M", "€1.9M"]],
+  [IN_MILLIONS, ["3400000", "2600000"], ["$2,100,000", "$1,900,000"], ["$2,100,000", "$1,900,000"]],
+  [{ magnitude: 3, suffix: "k" }, ["61000", "34000"], ["2400", "3100"], ["2.4k", "3.1k"]],
+  [{ decimals: 0 }, ["42", "51"], ["0.42", "0.51"], ["0.42", "0.51"]],
+  [{ magnitude: -2, suffix: "%" }, ["42%", "51%"], ["120", "340"], ["120", "340"]],
+  [{ magnitude: -2, suffix: "%" }, ["42%", "51%"], ["0.4", "0.5"], ["40%", "50%"]],
+])(
+  "under the format %j for %j, %j prints as %j, and the former figures as before",
+  (value, former, now, labels) => {
+    const model = withFigures(starter("clusteredBar"), former);
+    model.spec.formats = { value };
+    const next = withFigures(model, now);
+    expect(labelsOf(next)).toEqual(labels);
+    expect(labelsOf(withFigures(next, former))).toEqual(labelsOf(model));
+  },
+);
 
 test("a line becomes columns when those below it are deleted", () => {
   const model = edited(starter("clusteredBar"), (data) =>

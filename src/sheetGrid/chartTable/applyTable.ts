@@ -21,7 +21,7 @@ import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import {
   followTypedFormats,
   inPercentOfChart,
-  showSmallFigures,
+  suspendFormats,
   withKeptFormats,
   withoutComputedDigits,
 } from "./applyFormats";
@@ -92,7 +92,7 @@ export function applyTableToChart(
     hideStepSums(spec, model, table);
   }
   const previous = followNotation(spec, model.table, table, moves);
-  showSmallFigures(spec, model.table, table);
+  suspendFormats(spec, model.table, table);
   followAxisEnds(spec, previous, table);
   followAxisBreaks(spec, previous, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });

@@ -61,7 +61,7 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
 function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number): void {
   const power = Math.round(Math.log10(factor));
   for (const format of power === 0 ? [] : formats) {
-    if (typeof format !== "object") continue;
+    if (typeof format !== "object" || format.suspended) continue;
     const { magnitude = 0, prefix = "", suffix = "" } = format;
     const isPercent = magnitude < 0 || suffix.trim() === "%";
     const isScaled =

@@ -1,7 +1,7 @@
 import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, tableFormats } from "../typedCells";
-import { followTypedFormats, inPercentOfChart } from "./applyFormats";
+import { followTypedFormats, inPercentOfChart, suspendFormats } from "./applyFormats";
 import { followAxisBreaks } from "./axisBreaks";
 import { followAxisEnds } from "./axisEnds";
 import { inTermsOf } from "./inTermsOf";
@@ -31,6 +31,7 @@ export function typeFigure(
   else delete table.formats;
   draft.table = inPercentOfChart(spec, table);
   followTypedFormats(spec, previous, draft.table);
+  suspendFormats(spec, previous, draft.table);
   followCentre(spec, previous, draft.table);
   followAxisEnds(spec, previous, draft.table);
   followAxisBreaks(spec, previous, draft.table);
