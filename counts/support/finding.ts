@@ -6,7 +6,7 @@ export interface Finding {
   kind: string;
   /** What was invented and done, for people who look for the cause. */
   about: string;
-  /** What came out in place of what was meant; absent if all is right. */
+  /** What came out in place of what was meant; empty or absent if all is right. */
   wrong?: string;
 }
 

@@ -47,6 +47,8 @@ test.each<[string, number | string, NumberFormat?]>([
   ["($5)", -5, { prefix: "$", grouping: false }],
   ["-$5", -5, { prefix: "$", grouping: false }],
   ["(EUR 296)", -296, { prefix: "EUR ", grouping: false }],
+  ["(Fr. 296)", -296, { prefix: "Fr. ", grouping: false }],
+  ["-Fr. 296", -296, { prefix: "Fr. ", grouping: false }],
   ["–CHF 173", -173, { prefix: "CHF ", grouping: false }],
   ["-US$ 1,200", -1200, { prefix: "US$ ", grouping: true }],
   ["1.250,50-", -1250.5, { decimals: 2, grouping: true }],

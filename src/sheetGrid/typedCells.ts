@@ -116,9 +116,12 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
 function withPlainMinus(text: string): string {
   return text
     .replace("−", "-")
-    .replace(/^[-–‑▼]\s*(?=[A-Z]{0,3}\p{Sc}?\s*\d)/u, "-")
-    .replace(/^(\p{Sc}?|[A-Z]{3} ?)\s*\(([A-Z]{0,3}\p{Sc}?\s*)(\d[^()]*)\)?([^\d()]*)$/u, "$1$2-$3$4")
-    .replace(/^([+-])(?=[A-Z\p{Sc}])([A-Z]{0,3}\p{Sc}?\s*)(?=\d)/u, "$2$1")
+    .replace(/^[-–‑▼]\s*(?=(?:Fr\.|[A-Z]{0,3}\p{Sc}?)\s*\d)/u, "-")
+    .replace(
+      /^(\p{Sc}?|[A-Z]{3} ?)\s*\(((?:Fr\.|[A-Z]{0,3}\p{Sc}?)\s*)(\d[^()]*)\)?([^\d()]*)$/u,
+      "$1$2-$3$4",
+    )
+    .replace(/^([+-])(?=[A-Z\p{Sc}])((?:Fr\.|[A-Z]{0,3}\p{Sc}?)\s*)(?=\d)/u, "$2$1")
     .replace(/^(\d(?:[\d.,\s]*\d)?)\s*-$/, "-$1");
 }
 
