@@ -1,5 +1,6 @@
 // Figures with their units, as they are meant and as a reader finds them on a slide.
 import type { Random } from "../../gallery/sweep/random";
+import { printedNumber } from "../support/numbers";
 
 /** One of 12 in millions of euros stands for 12,000,000 €. */
 export interface Unit {
@@ -115,17 +116,16 @@ export interface ReadFigure {
 
 /** The ways in which a reader may take a label, or an agent a cell, under these captions. */
 export function readFigure(text: string, captions: readonly string[] = []): ReadFigure[] {
-  const [, before, digits, after] = text.match(/^(\D*)(\d[\d,]*(?:\.\d+)?)(.*)$/) ?? [];
-  if (!digits) return [];
-  const number = Number(digits.replaceAll(",", "")) * (/[-−–(]/.test(before) ? -1 : 1);
-  const step = 10 ** -decimalsOf(digits);
+  const printed = printedNumber(text);
+  if (!printed) return [];
+  const step = 10 ** -printed.decimals;
   const read = (sign: string, factor = 1) => ({
-    amount: rounded(number * factor),
+    amount: rounded(printed.value * factor),
     step: step * factor,
     sign,
   });
   const said = captions.map(unitsIn).find(([{ sign, factor }]) => sign || factor) ?? [{ sign: "" }];
-  return unitsIn(`${before} ${after}`).flatMap((own) =>
+  return unitsIn(printed.words).flatMap((own) =>
     said.flatMap((other) => {
       const isWhole = own.factor || !other.factor || (own.sign && own.sign !== other.sign);
       if (isWhole) return [read(own.sign || other.sign, own.factor)];
@@ -136,7 +136,7 @@ export function readFigure(text: string, captions: readonly string[] = []): Read
 }
 
 /** The number of a label without its unit. */
-export const numberIn = (text: string) => Math.abs(readFigure(text.replace(/[^\d.,]/g, ""))[0]?.amount);
+export const numberIn = (text: string) => Math.abs(printedNumber(text)?.value ?? Number.NaN);
 
 interface Tolerance {
   /** A figure without a sign may have any unit but percent. */

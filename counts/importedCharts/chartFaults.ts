@@ -2,6 +2,7 @@
 import { type DrawnText, drawnTexts } from "../../gallery/sweep/drawnTexts";
 import type { D3ChartAdapter } from "../../src/chartView/chartView";
 import type { Table } from "../../src/kernel/model/chartModel";
+import { printedNumber } from "../support/numbers";
 import type { Figures, InventedChart, Row, Unit } from "./inventedChart";
 
 /** What the chart should say, in its own unit or in that which it had before. */
@@ -77,20 +78,16 @@ export function chartFaults(meant: Meant, table: Table, chart: D3ChartAdapter): 
 
 /** "12.4 Mio. €" is 12.4 in millions. */
 function readFigure(text = ""): ReadFigure | undefined {
-  const [digits] = /-?[\d,]*\.?\d+/.exec(text.replace("−", "-")) ?? [];
-  if (!digits) return undefined;
-  const words = text.replace(digits, "").trim();
+  const printed = printedNumber(text);
+  if (!printed) return undefined;
+  const { words, ...number } = printed;
   const factors: [RegExp, number][] = [
     [/Mrd|bn|B\b/, 1e9],
     [/Mio|M\b|m\b/, 1e6],
     [/T€|Tsd|k\b/i, 1e3],
   ];
-  return {
-    value: Number(digits.replaceAll(",", "")),
-    sign: words.match(/[%€]/)?.[0] ?? "",
-    factor: factors.find(([name]) => name.test(words))?.[1] ?? 1,
-    decimals: digits.split(".")[1]?.length ?? 0,
-  };
+  const factor = factors.find(([name]) => name.test(words))?.[1] ?? 1;
+  return { ...number, sign: words.match(/[%€]/)?.[0] ?? "", factor };
 }
 
 /** Whether a printed number says the figure, or is off by no more than `allowed`. */

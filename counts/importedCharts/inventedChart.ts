@@ -1,6 +1,6 @@
 // Charts as presentation files hold them, and the next table that somebody pastes over them.
 import type { Random } from "../../gallery/sweep/random";
-import { digitsOf } from "../support/digits";
+import { digitsOf } from "../support/numbers";
 
 /** One of 12 in millions of euros stands for 12,000,000 €. */
 export interface Unit {

@@ -3,6 +3,7 @@
 import type { ChartModel } from "../../src/kernel/model/chartModel";
 import { figureFormat } from "../../src/kernel/model/inheritedFormat";
 import { formatFigure } from "../../src/kernel/model/numberFormat";
+import { printedNumber } from "../support/numbers";
 
 /** Words that multiply an amount. Without a currency, "m" is metres. */
 const TIMES: Record<string, number> = {
@@ -37,10 +38,9 @@ export function figureLines({ table, spec }: ChartModel, headings?: readonly str
       if (typeof value !== "number") return [];
       const cell = { table, seriesId: id, categoryIndex: column, isLevel: false };
       const text = formatFigure(value, figureFormat(spec, "value", cell), { forceZero: true });
-      const [digits = "0"] = text.match(/\d[\d,]*(?:\.\d+)?/) ?? [];
-      const figure = Number(digits.replaceAll(",", "")) * (text.split(digits)[0].includes("-") ? -1 : 1);
+      const printed = printedNumber(text) ?? { value: 0, words: text };
       const names = [hasRowNames ? name : row, hasColumnNames ? category : column];
-      const line = figureLine(names, figure, text.replace(digits, "").replace("-", ""));
+      const line = figureLine(names, printed.value, printed.words);
       const [number, unit] = line.split(": ").at(-1)!.split(" ");
       const scale = value / Number(number);
       if (value && !scales.has(unit)) scales.set(unit, scale);

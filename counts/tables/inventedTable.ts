@@ -1,6 +1,6 @@
 // A table before it is copied: its names, and for each cell the text and the line that a chart should say.
 import type { Random } from "../../gallery/sweep/random";
-import { digitsOf } from "../support/digits";
+import { digitsOf } from "../support/numbers";
 import { figureLine, figureLines } from "./figureLines";
 import { type Language, periodNames } from "./languages";
 import type { TableCase, Texts } from "./tableCase";
