@@ -33,13 +33,13 @@ export function templateRoleStyle(
     slide?.layoutId ?? style.slideTemplates.find(({ id }) => id === slide?.templateId)?.layoutId;
   const layout = style.layouts?.find(({ id }) => id === layoutId);
   const placeholder = layout && placeholderForRole(layout, role);
-  const own = placeholder
-    ? { ...placeholder.style, bullets: role === "bullets" || undefined }
-    : withRoleTextStyle({}, role, style.elements.text);
+  const looks = style.elements.text;
+  // The lists of a company that has shown none look like its paragraphs.
+  const lookRole = role === "bullets" && !looks.bullets ? "body" : role;
+  const own = placeholder?.style ?? withRoleTextStyle({}, lookRole, looks);
   const textClass = role === "title" ? "title" : BODY_ROLES.includes(role) ? "body" : "other";
   // A master's body text nearly always has bullets, which a subtitle or a paragraph must not inherit.
-  const defaults = { ...style.textDefaults?.[textClass], ...(role !== "bullets" && { bullets: undefined }) };
-  return plainCopy({ ...defaults, ...own });
+  return plainCopy({ ...style.textDefaults?.[textClass], ...own, bullets: role === "bullets" || undefined });
 }
 
 /**

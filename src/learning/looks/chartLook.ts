@@ -52,13 +52,20 @@ export function readChartLook(
   const donuts = found.map(({ chart }) => chart).filter(({ spec }) => spec.type === "donut");
   const namedColors = readNamedColors([...charts, ...donuts], palette);
   const namedCount = Object.keys(namedColors).length;
-  const named = namedCount > 0 ? { namedColors } : {};
   const { colors, muted } = readSeriesColors(
     bars.length > 0 ? charts : found.map(({ chart }) => chart),
     palette,
   );
-  const ramp = colors.length >= 2 && { seriesColors: colors.slice(0, MOST_SERIES_COLORS) };
-  if (bars.length === 0) return { chart: { ...named, ...ramp }, notes: [] };
+  const common = plainCopy({
+    fontSize: wholeMedian(
+      found.map(({ chart }) => chart.spec.labels?.categories?.style?.fontSize),
+      5,
+      40,
+    ),
+    namedColors: namedCount > 0 ? namedColors : undefined,
+    seriesColors: colors.length >= 2 ? colors.slice(0, MOST_SERIES_COLORS) : undefined,
+  });
+  if (bars.length === 0) return { chart: common, notes: [] };
 
   const look = plainCopy({
     ...labelLook(
@@ -78,11 +85,7 @@ export function readChartLook(
     ...(namedCount > 0 ? [countNoun(namedCount, "named colour")] : []),
   ];
   return {
-    chart: {
-      ...look,
-      ...named,
-      ...ramp,
-    },
+    chart: { ...common, ...look },
     notes: [`charts: ${facts.join(", ")}`],
   };
 }

@@ -139,7 +139,23 @@ test("red words on yellow boxes don't make the text of a blue deck red", () => {
   const points = words("bullets", { color: "#ffff00" }, "Banks ask for tariffs that cover the cost");
   const slides = [steps, [points], [points]].map((elements) => newSlide({ background: "#004690", elements }));
   const { text } = learnTheme(referenceSlides(slides), DEFAULT_THEME).elements;
-  expect([text.body, text.bullets]).toEqual([{ fontSize: 24 }, { color: "#ffff00" }]);
+  expect([text.body, text.bullets]).toEqual([{ fontSize: 24, color: "#ffff00" }, { color: "#ffff00" }]);
+});
+
+test("paragraphs look like the points of the lists beside which all other texts are remarks", () => {
+  const list = words(
+    "bullets",
+    { fontSize: 20, bullets: true },
+    "Sales grew in all regions but one\n".repeat(4),
+  );
+  const remark = (content: string) => words("body", { fontSize: 9, color: "#808080" }, content);
+  const imprint = text("m", 0, 0, 100, 20, "All rights reserved, do not copy or pass on. ".repeat(9), {
+    ...{ role: "body", layer: "master", style: { fontSize: 8 } },
+  });
+  const slide = [list, remark("Figures before tax"), remark("Staff without the new plant"), imprint];
+  const { theme, elements } = learnTheme(referenceSlides([slide, slide]), DEFAULT_THEME);
+  expect(theme.bodySize).toBe(20);
+  expect(elements.text.body).toEqual({ fontSize: 20 });
 });
 
 test("grey footers on every slide don't make the text grey", () => {

@@ -2,7 +2,6 @@
 // (`chartLook`), tables, and a text style for each role (`textLooks`).
 
 import { clamp } from "../../base/clamp";
-import { contrastRatio, LEAST_CONTRAST } from "../../base/color";
 import { groupBy } from "../../base/lists";
 import { countNoun, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
@@ -61,7 +60,7 @@ export function learnTheme(slides: readonly SlideDescription[], base: Theme): Le
   const elements: ElementStyles = {
     chart: Object.assign(chartLookOfShapes(slides, theme, defaults.chart), charts.chart),
     table: tableLook(tables, slides, defaults.table),
-    text: readableLooks(roleLooks(slides, theme), theme.colors.background),
+    text: roleLooks(slides, theme),
     ...(!isEmptyRecord(shapeText) && { shapeText }),
   };
 
@@ -94,9 +93,7 @@ function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, lo
     (fill) => isPaleGrey(fill, 0.6) && lightness(fill) < 0.92,
   );
   const labels = textsOf(contentSlides(slides)).filter(({ role }) => role === "label");
-  const charts = slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "chart"));
-  const chartSize = lowerMedian(charts.map(({ spec }) => spec.labels?.categories?.style?.fontSize));
-  const figureSize = chartSize ?? besideText(look.fontSize, slides);
+  const figureSize = besideText(look.fontSize, slides);
   // The labels of crowded drawings are no measure for figures beside the text of a lecture.
   const labelSize = lowerMedian(labels.map(({ style }) => style.fontSize));
   const hasUsualSize = labelSize !== undefined && labelSize >= SMALLEST_LABEL_SHARE * figureSize;
@@ -146,10 +143,11 @@ function tableLook(
 
 /** Undefined for tables without names, which are drawings. */
 function headerFillOf({ rows: [names = []], cells }: TableElement): string | undefined {
-  const fills = names.map(
-    (name, column) => name.trim() && (hexColor(cells?.[`0,${column}`]?.fill) ?? "transparent"),
+  return mostCommon(
+    names.flatMap((name, column) =>
+      name.trim() ? (hexColor(cells?.[`0,${column}`]?.fill) ?? "transparent") : [],
+    ),
   );
-  return mostCommon(fills.filter(Boolean));
 }
 
 function roleLooks(slides: readonly SlideDescription[], { colors }: Theme): ElementStyles["text"] {
@@ -157,20 +155,30 @@ function roleLooks(slides: readonly SlideDescription[], { colors }: Theme): Elem
     textsOf(list).filter(({ text }) => text.trim() !== "");
   const [content, all] = [written(contentSlides(slides)), written(slides)];
   const looks = looksOf(TEXT_ROLES, (role) => {
-    const ofRole = (texts: readonly TextElement[], wanted = role) =>
-      texts.filter((text) => text.role === wanted);
+    const ofRole = (texts: readonly TextElement[]) => texts.filter((text) => text.role === role);
     const samples = ofRole(content).length >= 2 ? ofRole(content) : ofRole(all);
-    if (role !== "body") return samples;
-    const running = runningText(samples);
-    const lists = ofRole(content, "bullets");
-    // Beside lists that say nearly everything, other texts are remarks: paragraphs then look like the points.
-    return running.length < LEAST_RUNNING_SHARE * lists.flatMap(linesOf).length
-      ? lists.map((list) => ({ ...list, style: { ...list.style, bullets: false, color: colors.text } }))
-      : running;
+    return role === "body" ? paragraphs(samples, content) : samples;
   });
   // Titles that were broken by hand and labels in drawings say nothing about longer texts, which would run off the slide.
   for (const look of Object.values(looks)) delete look.wrap;
+  for (const look of [looks.body, looks.bullets]) {
+    // Words in other colours are marked, or stand in coloured boxes.
+    if (look?.color) look.color = colors.text;
+    // The words of drawings are centred in their boxes.
+    if (look?.align === "center") delete look.align;
+  }
   return looks;
+}
+
+/** Beside lists that say nearly everything, other texts are remarks: paragraphs then look like the points. */
+function paragraphs(texts: readonly TextElement[], content: readonly TextElement[]): TextElement[] {
+  const running = runningText(texts);
+  const lists = content.filter(({ role }) => role === "bullets");
+  const areRemarks = running.length < LEAST_RUNNING_SHARE * lists.flatMap(linesOf).length;
+  return (areRemarks ? lists : running).map((text) => ({
+    ...text,
+    style: { ...text.style, bullets: false },
+  }));
 }
 
 /** What stands on the master is the company's name or legal small print. */
@@ -179,15 +187,6 @@ function runningText(texts: readonly TextElement[]): TextElement[] {
   const sentences = differentSentences(own);
   const prose = sentences.filter(({ style }) => !CODE_FONT.test(style.fontFamily ?? ""));
   return [prose, sentences].find(({ length }) => length >= 2)?.flatMap(linesOf) ?? own;
-}
-
-/** The words of drawings are centred in their boxes and have colours that suit these, which paragraphs can't do with. */
-function readableLooks(looks: ElementStyles["text"], background: string): ElementStyles["text"] {
-  for (const look of [looks.body, looks.bullets]) {
-    if (look?.color && contrastRatio(look.color, background) < LEAST_CONTRAST) delete look.color;
-    if (look?.align === "center") delete look.align;
-  }
-  return looks;
 }
 
 /** Drawings are full of short labels that count as body text and look like none. */

@@ -28,7 +28,7 @@ import {
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
-/** PowerPoint's own blue-greys have slightly less saturation. */
+/** Inks with at least this saturation are colours, though pale ones. PowerPoint's own blue-greys have slightly less. */
 const LEAST_TINT = 0.22;
 const LEAST_MUTED_CONTRAST = 2;
 const LEAST_SERIES_CONTRAST = 1.5;

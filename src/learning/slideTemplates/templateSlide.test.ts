@@ -429,6 +429,19 @@ test("where the layout's own title can't be read, its template keeps the slide's
   expect(elements).toMatchObject([{ kind: "shape" }, { role: "title", y: 95 }, { role: "bullets" }]);
 });
 
+test("the template of a layout that most slides override by hand looks as they do", () => {
+  const written = (fontSize: number, color: string) =>
+    text("p", 40, 120, 880, 300, "Point", {
+      ...{ role: "bullets", ph: { type: "body", idx: 1 }, style: { bullets: true, fontSize, color } },
+    });
+  const [heading, body] = LAYOUT.placeholders;
+  const layout = { ...LAYOUT, placeholders: [heading, { ...body, style: { bullets: true, fontSize: 28 } }] };
+  const slides = [written(18, "#404040"), written(18, "#c00000"), written(28, "#404040")];
+  const cluster = clusterOf(slides.map((list) => [title("Hi"), list]));
+  const list = buildLayoutTemplateSlide(cluster, { layouts: [layout] }).elements.at(-1);
+  expect(list).toMatchObject({ role: "bullets", style: { fontSize: 18, color: "#404040" } });
+});
+
 test("a layout's template has all boxes of the layout", () => {
   const box = (x: number, y: number, h: number, style = {}) => ({
     ...{ type: "body", role: "body" as const, frame: { x, y, w: 420, h }, style },
