@@ -54,6 +54,11 @@ test.each([
   expect(now.flatMap(([place, { color }]) => (color ? [place] : []))).toEqual(places);
 });
 
+test("new rows don't push a table off the slide", () => {
+  const low = { ...table("t", [0, 350, 400, 120], grid(3, 2)), rowHeights: [40, 40, 40] };
+  expect(added(low, { rows: grid(8, 2) })).toMatchObject({ h: 160, rowHeights: Array(8).fill(20) });
+});
+
 test("a table without looks of its own gets none with new rows", () => {
   const plain = table("t", [0, 0, 400, 60], grid(3, 2));
   expect(added(plain, { rows: grid(4, 3) })).not.toHaveProperty("cells");

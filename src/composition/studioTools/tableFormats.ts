@@ -5,7 +5,7 @@ import { isRecord } from "../../base/fieldsOf";
 import { sumOf } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
-import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
+import { type Deck, SLIDE_HEIGHT, type TableCell, type TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
@@ -20,6 +20,8 @@ type TableFormats = Partial<
 const MOST_TAIL_ROWS = 3;
 /** Row heights that add up to within this many points of the table's height are what makes that height. */
 const HEIGHT_TOLERANCE = 2;
+/** New rows make a table higher as long as this much of the slide stays free below it. */
+const BOTTOM_MARGIN = 30;
 
 /** Rows that come with heights or widths of their own aren't stretched. */
 export function keepTableFormats(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
@@ -45,14 +47,15 @@ function withSizesFor(
   { rowHeights, colWidths }: Pick<TableFormats, "rowHeights" | "colWidths">,
   { w, h, ...given }: Readonly<Record<string, unknown>>,
 ): TableFormats {
-  const scaled = (sizes: readonly number[], total: number) =>
-    sizes.map((size) => (size * total) / sumOf(sizes));
   return {
     ...(typeof h === "number" && { h }),
     ...(typeof h === "number" && rowHeights && !given.rowHeights && { rowHeights: scaled(rowHeights, h) }),
     ...(typeof w === "number" && colWidths && !given.colWidths && { colWidths: scaled(colWidths, w) }),
   };
 }
+
+const scaled = (sizes: readonly number[], total: number) =>
+  sizes.map((size) => (size * total) / sumOf(sizes));
 
 function withCells(former: TableElement["cells"], given: Readonly<Record<string, unknown>>) {
   const changed = Object.entries(given).map(([place, look]) => [
@@ -139,12 +142,14 @@ function reshapeIndexMap(oldCount: number, newCount: number, tail: number): numb
 }
 
 function reshapedHeights(
-  { rows, rowHeights: old, h }: TableElement,
+  { rows, rowHeights: old, y, h }: TableElement,
   sources: readonly number[],
 ): TableFormats {
   if (old?.length !== rows.length || sources.length === rows.length) return {};
   const rowHeights = sources.map((row) => old[row]);
-  return { rowHeights, ...(Math.abs(sumOf(old) - h) <= HEIGHT_TOLERANCE && { h: sumOf(rowHeights) }) };
+  if (Math.abs(sumOf(old) - h) > HEIGHT_TOLERANCE) return { rowHeights };
+  const height = Math.min(sumOf(rowHeights), Math.max(h, SLIDE_HEIGHT - BOTTOM_MARGIN - y));
+  return { h: height, rowHeights: scaled(rowHeights, height) };
 }
 
 /** The first column, which holds the labels, keeps its width. */
