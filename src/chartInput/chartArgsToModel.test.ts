@@ -325,7 +325,8 @@ test("lines over bars have an axis of their own and run above the bars", () => {
   expect(spec.series?.s2).toMatchObject({ shape: "line", axis: "y2" });
   expect(spec.axes?.y).toMatchObject({ min: 0, max: expect.closeTo(109.09) });
   const loss = make("stackedBar", ["A", "B"], { V: [-4, 60], W: [9, 9], M: [5, 6] }, { line_series: ["M"] });
-  expect(loss.spec.axes?.y?.min).toBeUndefined();
+  expect(loss.spec.axes?.y).toMatchObject({ max: expect.closeTo(128.73) });
+  expect(loss.spec.axes?.y).not.toHaveProperty("min");
   expect(spec.axes?.y2).toMatchObject({ min: expect.closeTo(4.225), max: expect.closeTo(5.475) });
   expect(spec.labels?.points).toMatchObject({ visible: true, format: { decimals: 1 } });
 });

@@ -1,3 +1,4 @@
+import { sumOf } from "../base/lists";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../kernel/model/chartModel";
 import { resolveColor, seriesColor } from "../kernel/model/palette";
@@ -69,22 +70,27 @@ function partAxes(spec: ChartSpec, bars: Table["values"], lineValues: readonly n
   if (lineValues.length === 0) return;
   const low = Math.min(...lineValues);
   const high = Math.max(...lineValues);
-  const setRange = (axis: "y" | "y2", min: number, max: number) => {
-    spec.axes = { ...spec.axes, [axis]: { ...spec.axes?.[axis], min, max } };
+  const setRange = (axis: "y" | "y2", range: { min?: number; max: number }) => {
+    spec.axes = { ...spec.axes, [axis]: { ...spec.axes?.[axis], ...range } };
   };
   if (spec.type === "stackedBar100") {
-    if (high > 0 && low >= 0) setRange("y2", 0, roundCeiling(1.05 * high));
+    if (high > 0 && low >= 0) setRange("y2", { min: 0, max: roundCeiling(1.05 * high) });
     return;
   }
-  if (bars.flat().some((cell) => cellNumber(cell) < 0)) return;
-  const heights = (bars[0] ?? []).map((_, i) => {
-    const cells = bars.map((row) => cellNumber(row[i]));
-    return spec.type === "stackedBar" ? cells.reduce((sum, cell) => sum + cell, 0) : Math.max(...cells);
-  });
+  const columns = (bars[0] ?? []).map((_, i) => bars.map((row) => cellNumber(row[i])));
+  const reach = (sign: 1 | -1) => {
+    const sizes = columns.map((cells) => cells.map((cell) => Math.max(0, sign * cell)));
+    return Math.max(
+      0,
+      ...sizes.map((cells) => (spec.type === "stackedBar" ? sumOf(cells) : Math.max(...cells))),
+    );
+  };
+  const [top, depth] = [reach(1), reach(-1)];
+  const max = (top + depth) / BAR_SHARE - depth;
+  // Below losses, an axis without a given end leaves room for their labels.
+  if (max > 0) setRange("y", depth > 0 ? { max } : { min: 0, max });
   const span = (high - low || Math.abs(high) * 0.1 || 1) / LINES_SHARE;
-  const top = Math.max(0, ...heights);
-  if (top > 0) setRange("y", 0, top / BAR_SHARE);
-  setRange("y2", low - LINES_FROM * span, low + (1 - LINES_FROM) * span);
+  setRange("y2", { min: low - LINES_FROM * span, max: low + (1 - LINES_FROM) * span });
 }
 
 /** The next of 1, 2, 2.5, 5 and 10 times a power of ten. */
