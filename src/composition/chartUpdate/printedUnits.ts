@@ -1,9 +1,15 @@
 // The units that a chart prints in its cells and labels. Others stand beside all figures, in the subtitle.
 
 import { plainCopy } from "../../base/plainCopy";
-import type { ChartModel, NumberFormat, TableSeries } from "../../kernel/model/chartModel";
+import { numberPatternFor, patternFormat } from "../../chartInput/numberPatterns";
+import {
+  type ChartModel,
+  cellNumber,
+  type NumberFormat,
+  type TableSeries,
+} from "../../kernel/model/chartModel";
 import { hasUnit } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { NO_MOVES } from "../../kernel/values/tableMoves";
 import { followNotation, formattedParts, TYPES_OF_SHARES } from "../../sheetGrid/chartTable/notationChange";
 import { labelFormat } from "./presentInput";
@@ -38,8 +44,10 @@ export function withUnitBeside(
   const printed = printedUnits(chart).find((unit) => unit.sign === sign);
   const factor = printed ? 10 ** (printed.toldPower - power) : 1;
   const values = changed(old.values, (cell) => (typeof cell === "number" ? times(cell, factor) : cell));
-  const decimals = neededDecimals(values.flat());
-  const withoutUnit = (format: NumberFormat | null) => (format && hasUnit(format) ? { decimals } : format);
+  const figures = values.flatMap((cells, row) => (lines.includes(chart.table.series[row]) ? [] : cells));
+  const { pattern } = numberPatternFor(figures.map(cellNumber), undefined, undefined);
+  const withoutUnit = (format: NumberFormat | null) =>
+    format && hasUnit(format) ? patternFormat(pattern) : format;
   const table = { ...old, values, ...(old.formats && { formats: changed(old.formats, withoutUnit) }) };
   const showsShares = TYPES_OF_SHARES.includes(spec.type);
   for (const part of formattedParts(spec, false))

@@ -115,10 +115,10 @@ test.each<[string | undefined, Cell[], string | undefined, string[], string?]>([
 });
 
 test("a unit alone converts amounts in the same currency, and their target line", async () => {
-  const tools = typed(["€1,200,000", "€900,000"], { annotations: [{ type: "refLine", y: 1_000_000 }] });
+  const tools = typed(["€1,234,000", "€1,980,000"], { annotations: [{ type: "refLine", y: 1_000_000 }] });
   await tools.call("update_chart", { elementId: "c", unit: "EUR m" });
   const [{ table, spec }] = elementsOfKind(tools.elements(), "chart");
-  expect(labelsOf({ table, spec })).toEqual(["1.2", "0.9"]);
+  expect(labelsOf({ table, spec })).toEqual(["1.2", "2.0"]);
   expect(spec).toMatchObject({ subtitle: { text: "EUR m" }, annotations: [{ y: 1 }] });
 });
 
