@@ -2,16 +2,11 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { numberPatternFor, patternFormat } from "../../chartInput/numberPatterns";
-import {
-  type ChartModel,
-  cellNumber,
-  type NumberFormat,
-  type TableSeries,
-} from "../../kernel/model/chartModel";
+import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../kernel/model/chartModel";
 import { hasUnit } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { NO_MOVES } from "../../kernel/values/tableMoves";
-import { followNotation, formattedParts, TYPES_OF_SHARES } from "../../sheetGrid/chartTable/notationChange";
+import { printAsTyped } from "../../sheetGrid/chartTable/applyFormats";
+import { followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { labelFormat } from "./presentInput";
 import { type Unit, unitIn } from "./units";
 
@@ -39,25 +34,22 @@ export function withUnitBeside(
   lines: readonly TableSeries[],
 ): ChartModel {
   const { table: old, spec } = plainCopy(chart);
-  const changed = <Cell>(rows: Cell[][], change: (cell: Cell) => Cell): Cell[][] =>
-    rows.map((cells, row) => (lines.includes(chart.table.series[row]) ? cells : cells.map(change)));
+  const isLine = (_: unknown, row: number) => lines.includes(chart.table.series[row]);
   const printed = printedUnits(chart).find((unit) => unit.sign === sign);
   const factor = printed ? 10 ** (printed.toldPower - power) : 1;
-  const values = changed(old.values, (cell) => (typeof cell === "number" ? times(cell, factor) : cell));
-  const figures = values.flatMap((cells, row) => (lines.includes(chart.table.series[row]) ? [] : cells));
+  const converted = (cell: Cell) => (typeof cell === "number" ? times(cell, factor) : cell);
+  const values = old.values.map((cells, row) => (isLine(cells, row) ? cells : cells.map(converted)));
+  const figures = values.filter((cells, row) => !isLine(cells, row)).flat();
   const { pattern } = numberPatternFor(figures.map(cellNumber), undefined, undefined);
-  const withoutUnit = (format: NumberFormat | null) =>
-    format && hasUnit(format) ? patternFormat(pattern) : format;
-  const table = { ...old, values, ...(old.formats && { formats: changed(old.formats, withoutUnit) }) };
-  const showsShares = TYPES_OF_SHARES.includes(spec.type);
-  for (const part of formattedParts(spec, false))
-    for (const name of ["format", "value", "total"] as const) {
-      const format = part[name];
-      const isShare = showsShares && isPercentFormat(format);
-      if (typeof format === "object" && hasUnit(format) && !isShare) part[name] = {};
-    }
+  const formats = values.map((cells, row) =>
+    cells.map((_, column) =>
+      isLine(cells, row) ? (old.formats?.[row]?.[column] ?? null) : patternFormat(pattern),
+    ),
+  );
+  const table = { ...old, values, formats };
+  printAsTyped(spec, false, hasUnit);
   const { y } = spec.axes ?? {};
-  // Without a format, an axis in thousands would end at "16k".
+  // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
   spec.axes = { ...spec.axes, y: { ...y, labels: { ...y?.labels, format: {} } } };
   followNotation(spec, old, table, NO_MOVES);
   return { table, spec };

@@ -122,6 +122,13 @@ test("a unit alone converts amounts in the same currency, and their target line"
   expect(spec).toMatchObject({ subtitle: { text: "EUR m" }, annotations: [{ y: 1 }] });
 });
 
+test("lines in thousands have an axis that counts in these", async () => {
+  const tools = typed(["€276,000", "€33,600,000"]);
+  await tools.call("update_chart", { elementId: "c", unit: "EUR k", chart_type: "line" });
+  const [{ spec }] = elementsOfKind(tools.elements(), "chart");
+  expect(spec.axes?.y?.labels?.format).not.toHaveProperty("magnitude");
+});
+
 test("a subtitle of the user's own stays under another unit, and the answer says so", async () => {
   const tools = typed(["54", "57"], IN_SUBTITLE);
   const [labels, subtitle] = [["13%", "14%"], "Revenue, EUR m"];
