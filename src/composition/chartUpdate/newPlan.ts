@@ -10,8 +10,8 @@ import {
   type GanttEdit,
   timestampId,
 } from "../../models/gantt/ganttEdits";
+import { keysOf } from "../../sheetGrid/chartTable/knownLines";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
-import { keysOf } from "./typedSheet";
 
 /**
  * The stored plan with the activities of the built one. Agents only see the first bar and the first milestone of each

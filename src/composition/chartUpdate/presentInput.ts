@@ -22,6 +22,7 @@ import { donutToSeriesTable } from "../../kernel/values/donutTable";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { pointAxesOf } from "../../sheetGrid/chartTable/pointAxes";
 import { figureText } from "../../sheetGrid/chartTable/sheetData";
+import { times } from "../../sheetGrid/units";
 
 /**
  * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
@@ -113,7 +114,6 @@ export function toldAnnotations({ table, spec }: ChartModel): AnnotationInput[] 
 
 /** The annotation with its place on the axis in another unit. */
 export function scaledAnnotation(annotation: Fields, factor: number): Fields {
-  const scaled = (value: unknown) =>
-    typeof value === "number" ? Number((value * factor).toPrecision(12)) : value;
+  const scaled = (value: unknown) => (typeof value === "number" ? times(value, factor) : value);
   return Object.fromEntries(Object.entries(annotation ?? {}).map(([name, value]) => [name, scaled(value)]));
 }

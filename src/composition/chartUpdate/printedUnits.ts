@@ -4,11 +4,11 @@ import { plainCopy } from "../../base/plainCopy";
 import { numberPatternFor, patternFormat } from "../../chartInput/numberPatterns";
 import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../kernel/model/chartModel";
 import { hasUnit } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { NO_MOVES } from "../../kernel/values/tableMoves";
-import { printAsTyped } from "../../sheetGrid/chartTable/applyFormats";
-import { followNotation } from "../../sheetGrid/chartTable/notationChange";
+import { followNotation, formattedParts, TYPES_OF_SHARES } from "../../sheetGrid/chartTable/notationChange";
+import { times, type Unit, unitIn } from "../../sheetGrid/units";
 import { labelFormat } from "./presentInput";
-import { type Unit, unitIn } from "./units";
 
 export interface PrintedUnit extends Unit {
   /** The power of ten in which agents read the figures: those that labels scale are told in full. */
@@ -33,27 +33,25 @@ export function withUnitBeside(
   { sign, power }: Unit,
   lines: readonly TableSeries[],
 ): ChartModel {
-  const { table: old, spec } = plainCopy(chart);
-  const isLine = (_: unknown, row: number) => lines.includes(chart.table.series[row]);
+  const { table, spec } = plainCopy(chart);
+  const columns = [...table.series.keys()].filter((row) => !lines.includes(chart.table.series[row]));
   const printed = printedUnits(chart).find((unit) => unit.sign === sign);
   const factor = printed ? 10 ** (printed.toldPower - power) : 1;
   const converted = (cell: Cell) => (typeof cell === "number" ? times(cell, factor) : cell);
-  const values = old.values.map((cells, row) => (isLine(cells, row) ? cells : cells.map(converted)));
-  const figures = values.filter((cells, row) => !isLine(cells, row)).flat();
-  const { pattern } = numberPatternFor(figures.map(cellNumber), undefined, undefined);
-  const formats = values.map((cells, row) =>
-    cells.map((_, column) =>
-      isLine(cells, row) ? (old.formats?.[row]?.[column] ?? null) : patternFormat(pattern),
-    ),
-  );
-  const table = { ...old, values, formats };
-  printAsTyped(spec, false, hasUnit);
-  const { y } = spec.axes ?? {};
+  for (const row of columns) table.values[row] = table.values[row].map(converted);
+  const figures = columns.flatMap((row) => table.values[row].map(cellNumber));
+  const { pattern } = numberPatternFor(figures, undefined, undefined);
+  table.formats ??= table.values.map((cells) => cells.map(() => null));
+  for (const row of columns) table.formats[row] = table.values[row].map(() => patternFormat(pattern));
+  const showsShares = TYPES_OF_SHARES.includes(spec.type);
+  for (const part of formattedParts(spec, false))
+    for (const name of ["format", "value", "total"] as const) {
+      const format = part[name];
+      const isShare = showsShares && isPercentFormat(format);
+      if (typeof format === "object" && hasUnit(format) && !isShare) part[name] = "sheet";
+    }
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
-  spec.axes = { ...spec.axes, y: { ...y, labels: { ...y?.labels, format: {} } } };
-  followNotation(spec, old, table, NO_MOVES);
+  spec.axes = { ...spec.axes, y: { ...spec.axes?.y, labels: { ...spec.axes?.y?.labels, format: {} } } };
+  followNotation(spec, chart.table, table, NO_MOVES);
   return { table, spec };
 }
-
-/** Without the noise of floating point. */
-export const times = (count: number, factor: number) => Number((count * factor).toPrecision(12));

@@ -6,8 +6,8 @@ import type { Fields } from "../../chartInput/inputChecks";
 import type { ChartModel, TableSeries } from "../../kernel/model/chartModel";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { inNotationOfCells } from "../../sheetGrid/chartTable/blockNotation";
-import { type PrintedUnit, times } from "./printedUnits";
-import { figureWithUnit, isSameUnit, type Unit, unitIn } from "./units";
+import { figureWithUnit, isSameUnit, times, type Unit, unitIn } from "../../sheetGrid/units";
+import type { PrintedUnit } from "./printedUnits";
 
 export interface SentRow {
   /** Of its series; empty where rows hold categories. */
@@ -18,12 +18,10 @@ export interface SentRow {
 }
 
 /** None where no figures are sent: the cells of a plan are dates. */
-export function sentRows(
-  chart: ChartModel,
-  { table, chart_type: type = chart.spec.type }: Fields,
-): SentRow[] {
+export function sentRows(chart: ChartModel, { table, chart_type }: Fields): SentRow[] {
   const { values } = fieldsOf(table);
-  const rows: unknown[] = Array.isArray(values) && type !== "gantt" ? values : [];
+  const isPlan = (chart_type ?? chart.spec.type) === "gantt";
+  const rows: unknown[] = Array.isArray(values) && !isPlan ? values : [];
   if (!rows.every((cells) => Array.isArray(cells))) return [];
   const names = seriesNames(table).map(String);
   const lines = linesOver(chart).map(({ name }) => name);

@@ -13,10 +13,10 @@ import { withoutUnset } from "../../kernel/model/specOverrides";
 import { seriesToDonutTable } from "../../kernel/values/donutTable";
 import { hasPointX } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { figureWithUnit } from "../../sheetGrid/units";
 import { withNewPlan } from "./newPlan";
 import { printedUnits } from "./printedUnits";
 import { typedTable } from "./typedSheet";
-import { figureWithUnit } from "./units";
 
 type Build = (input: ChartInput) => ChartModel;
 

@@ -123,7 +123,8 @@ test("a unit alone converts amounts in the same currency, and their target line"
 });
 
 test("lines in thousands have an axis that counts in these", async () => {
-  const tools = typed(["€276,000", "€33,600,000"]);
+  const asTyped = { formats: { value: "sheet" }, axes: { y: { labels: { format: "sheet" } } } } as const;
+  const tools = typed(["€276,000", "€33,600,000"], asTyped);
   await tools.call("update_chart", { elementId: "c", unit: "EUR k", chart_type: "line" });
   const [{ spec }] = elementsOfKind(tools.elements(), "chart");
   expect(spec.axes?.y?.labels?.format).not.toHaveProperty("magnitude");

@@ -1,10 +1,11 @@
 // The unit that an agent sends, as `unit` or in all of its texts, is the one in which the chart prints its figures.
+// Either its cells and labels print that unit, or it stands beside the figures, in the subtitle.
 
 import { type Fields, optionalText } from "../../chartInput/inputChecks";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { figureWithUnit, isSameUnit, unitIn } from "../../sheetGrid/units";
 import { printedUnits, withUnitBeside } from "./printedUnits";
 import { inTermsOfChart, linesOver, type SentRow, sentRows } from "./sentRows";
-import { figureWithUnit, isSameUnit, unitIn } from "./units";
 
 /** The chart in the unit that was sent, and the update with its figures as an agent would read them in that chart. */
 export function inSentUnit(chart: ChartModel, update: Fields, storedInput?: Fields): [ChartModel, Fields] {
@@ -14,29 +15,26 @@ export function inSentUnit(chart: ChartModel, update: Fields, storedInput?: Fiel
   const caption = String(storedInput?.unit || (subtitle ?? ""));
   const name = optionalText(given, "unit") || unitOfAll(rows, caption);
   const printed = printedUnits(chart);
+  // Without a unit, numbers mean what those of the chart mean.
   if (!name) return [chart, inTermsOfChart(update, rows, { printed, beside: caption })];
 
   const unit = unitIn(name);
   if (printed.some((each) => isSameUnit(each, unit)))
     return [chart, inTermsOfChart(others, rows, { printed, beside: name, ofNumbers: unit })];
 
-  // The cells and labels of the chart leave their unit to the subtitle, which names the new one.
-  const next: Record<string, unknown> = {
-    ...inTermsOfChart(others, rows, { printed: [], beside: name }),
-    unit: name,
-  };
   // Without figures, only those in the same currency can be converted.
   const isOther = printed.some(({ sign }) => rows.length > 0 || sign === unit.sign);
-  const isUnsaid = (isOther || !given) && unit.sign !== "%";
-  if (isUnsaid && subtitle && subtitle !== storedInput?.unit && !isSameUnit(unitIn(subtitle), unit))
-    next.subtitle ??= `${subtitle}, ${name}`;
-  return [isOther ? withUnitBeside(chart, unit, linesOver(chart, rows)) : chart, next];
+  const target = isOther ? withUnitBeside(chart, unit, linesOver(chart, rows)) : chart;
+  const next = { ...inTermsOfChart(others, rows, { printed: [], beside: name }), unit: name };
+  // `unit` alone never changes a subtitle that the user has written. Labels say "%" themselves.
+  const isUnsaid = (isOther || !given) && unit.sign !== "%" && !isSameUnit(unitIn(subtitle ?? ""), unit);
+  const isOfUser = subtitle && subtitle !== storedInput?.unit;
+  return [target, isUnsaid && isOfUser ? { subtitle: `${subtitle}, ${name}`, ...next } : next];
 }
 
 /** The unit that all figures have as texts, unless the caption names it. */
 function unitOfAll(rows: readonly SentRow[], caption: string): string | undefined {
-  const cells = rows.flatMap((row) => row.cells);
-  const units = cells.flatMap((cell) => figureWithUnit(cell)?.unit ?? []);
+  const units = rows.flatMap(({ cells }) => cells.flatMap((cell) => figureWithUnit(cell)?.unit ?? []));
   const [name] = units;
   if (!name) return undefined;
   const isThat = (other: string) => isSameUnit(unitIn(other), unitIn(name));

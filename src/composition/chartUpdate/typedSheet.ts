@@ -6,18 +6,17 @@ import { type ChartModel, cellNumber, type Table } from "../../kernel/model/char
 import { hasUnit } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat, neededDecimals } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { namesPeriod } from "../../kernel/values/categories";
 import { timestampId } from "../../models/gantt/ganttEdits";
 import { isUnsetFormat } from "../../sheetGrid/chartTable/applyFormats";
 import { inTermsOf } from "../../sheetGrid/chartTable/inTermsOf";
-import { KnownLines } from "../../sheetGrid/chartTable/knownLines";
+import { keysOf } from "../../sheetGrid/chartTable/knownLines";
 import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { buildGridData, isPointLayout, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import { SheetReading } from "../../sheetGrid/chartTable/sheetReading";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
 import { tableFormats, typedNumber } from "../../sheetGrid/typedCells";
+import { unitIn } from "../../sheetGrid/units";
 import { labelFormat, readTable } from "./presentInput";
-import { unitIn } from "./units";
 
 /** The chart's table after the one that was sent, whose cells are numbers and texts, has been typed over it. */
 export function typedTable(stored: ChartModel, sent: ChartModel): SheetTable {
@@ -106,14 +105,6 @@ function rowsOf(chart: ChartModel, isNamed: boolean): { grid: string[][]; names:
     return name.trim() || r < first ? name : `Series ${r - first + 1}`;
   });
   return { grid, names };
-}
-
-/** For each new name the index of the line that had it, or a further number. A period isn't renamed to anything else. */
-export function keysOf(before: string[], after: string[], mayBePeriods = true): number[] {
-  const lines = (names: string[]) => names.map((name, line) => ({ name, line }));
-  const keys = new KnownLines(lines(before)).recognise(lines(after), mayBePeriods);
-  const isSame = (old = "", now = "") => old === now || namesPeriod(old) === namesPeriod(now);
-  return keys.map((key, i) => (isSame(before[key], after[i]) ? key : before.length + i));
 }
 
 /** The new figures of a series show as many decimals as its former ones, unless they need more, or all figures fewer. */

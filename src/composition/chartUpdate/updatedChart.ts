@@ -61,7 +61,8 @@ interface UpdateOptions {
   palette: Palette;
 }
 
-const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "sort"];
+/** The looks of a plan come with its data, in `gantt`. */
+const DATA_FIELDS = ["chart_type", "table", "records", "sort"];
 
 /** Throws a sentence for the agent when the update can't be used. `storedInput` is what the chart was made from. */
 export function updatedChart(
@@ -128,17 +129,15 @@ export function updatedChart(
     const contrary = built(present, args, { ...args, ...contraryLooks(looks, args, present) });
     const isNews = (note: string) =>
       !contrary.notes.includes(note) || Object.keys(looks).some((name) => note.includes(name));
-    const restyledSpec = restyled(present, contrary.spec, after.spec, looks);
     return {
       ...after,
       table: present.table,
-      spec: restyledSpec,
+      spec: restyled(present, contrary.spec, after.spec, looks),
       args: merged,
       notes: after.notes.filter(isNews),
     };
   };
-  const isLook = (name: string) => name === "gantt" || !DATA_FIELDS.includes(name);
-  const looks = Object.fromEntries(Object.entries(update).filter(([name]) => isLook(name)));
+  const looks = Object.fromEntries(Object.entries(update).filter(([name]) => !DATA_FIELDS.includes(name)));
   if (Array.isArray(looks.annotations) && levelsInPercent(present))
     looks.annotations = looks.annotations.map((each) => scaledAnnotation(each, 0.01));
   const changed = withLooks(looks);

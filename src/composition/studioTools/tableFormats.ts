@@ -9,7 +9,7 @@ import { type Deck, SLIDE_HEIGHT, type TableCell, type TableElement } from "../.
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
-import { keysOf } from "../chartUpdate/typedSheet";
+import { keysOf } from "../../sheetGrid/chartTable/knownLines";
 import { cellLooksFor } from "../templates/tableLook";
 
 type Rows = readonly (readonly unknown[])[];

@@ -28,7 +28,7 @@ import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/spe
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
 import { unitOf } from "./blockNotation";
-import { figureFormats, formattedParts, TYPES_OF_SHARES } from "./notationChange";
+import { figureFormats, TYPES_OF_SHARES } from "./notationChange";
 
 /** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
@@ -121,21 +121,6 @@ export function inPercentOfChart(spec: ChartSpec, table: Table): Table {
 function withFormats({ formats: _, ...table }: Table, formats: readonly (NumberFormat | null)[][]): Table {
   const stored = tableFormats(formats);
   return stored ? { ...table, formats: stored } : table;
-}
-
-/** Changes the spec in place: such formats of a value axis and its labels give way to those of the cells. */
-export function printAsTyped(
-  spec: ChartSpec,
-  isSecond: boolean,
-  givesWay: (format: NumberFormat) => boolean,
-): void {
-  const isOfShares = (format: NumberFormat) => TYPES_OF_SHARES.includes(spec.type) && isPercentFormat(format);
-  for (const part of formattedParts(spec, isSecond)) {
-    for (const name of ["format", "value", "total"] as const) {
-      const format = part[name];
-      if (typeof format === "object" && !isOfShares(format) && givesWay(format)) part[name] = "sheet";
-    }
-  }
 }
 
 /** Where cells have formats. Thousands separators alone don't count. */

@@ -68,6 +68,14 @@ export class KnownLines {
   }
 }
 
+/** For each new name the index of the line that had it, or a further number. A period isn't renamed to anything else. */
+export function keysOf(before: string[], after: string[], mayBePeriods = true): number[] {
+  const lines = (names: string[]) => names.map((name, line) => ({ name, line }));
+  const keys = new KnownLines(lines(before)).recognise(lines(after), mayBePeriods);
+  const isSame = (old = "", now = "") => old === now || namesPeriod(old) === namesPeriod(now);
+  return keys.map((key, i) => (isSame(before[key], after[i]) ? key : before.length + i));
+}
+
 export const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => name);
 
 /**

@@ -1,9 +1,9 @@
 // Units are written in many ways: "€1.2M", "1.2 Mio. €" and the subtitle "Revenue, EUR m" name the same one.
 
-import { typedNumber } from "../../sheetGrid/typedCells";
+import { typedNumber } from "./typedCells";
 
 export interface Unit {
-  /** A currency or "%"; else all words, such as "GWh". */
+  /** A currency or "%", else the last word, such as "GWh". */
   sign: string;
   /** 6 for millions, -2 for percent. */
   power: number;
@@ -19,18 +19,24 @@ const SPELLINGS: readonly [RegExp, string][] = [
   [/^percent$/i, "%"],
 ];
 const POWERS: readonly [RegExp, number][] = [
-  [/^(?:[kKT]|[Tt]sd|[Tt]housands?)$/, 3],
+  [/^(?:k|t|tsd|thousands?)$/i, 3],
   [/^(?:m|mn|mio|millions?)$/i, 6],
-  [/^(?:bn?|mrd|billions?)$/i, 9],
+  [/^(?:bn?|mrd|md|billions?)$/i, 9],
 ];
+
+/** 6 for "m" and "Mio"; undefined for words that name no magnitude. A small "t" is a tonne. */
+export function powerOf(word: string): number | undefined {
+  return word === "t" ? undefined : POWERS.find(([pattern]) => pattern.test(word))?.[1];
+}
 
 /** The unit of a figure, or the one that a caption names. */
 export function unitIn(text: string): Unit {
   const words = text.match(/[TkKMm](?=EUR\b)|(?:US)?\p{Sc}|[%‰]|\p{L}+/gu) ?? [];
   const spelled = words.map((word) => SPELLINGS.find(([pattern]) => pattern.test(word))?.[1] ?? word);
-  const at = spelled.findIndex((word) => /^(?:\p{Sc}|[%‰]|[A-Z]{3})$/u.test(word));
+  const known = spelled.findIndex((word) => /^(?:\p{Sc}|[%‰])$/u.test(word));
+  // "ARR, CHF m" isn't in ARR.
+  const at = known < 0 ? spelled.findLastIndex((word) => /^[A-Z]{3}$/.test(word)) : known;
   if (spelled[at] === "%") return { sign: "%", power: -2 };
-  const powerOf = (word: string) => POWERS.find(([pattern]) => pattern.test(word))?.[1];
   // In "B2B revenue, EUR m", only the last word is a magnitude.
   const nearest = [...spelled.slice(at + 1), ...spelled.slice(0, Math.max(0, at)).reverse()];
   const others = spelled.filter((word) => powerOf(word) === undefined);
@@ -47,3 +53,6 @@ export function figureWithUnit(cell: unknown): { count: number; unit: string } |
   const unit = cell.replace(/[\d.,'’()+−–-]/gu, "").trim();
   return count === undefined ? undefined : { count, unit };
 }
+
+/** A figure in another magnitude, without the noise of floating point. */
+export const times = (count: number, factor: number): number => Number((count * factor).toPrecision(12));

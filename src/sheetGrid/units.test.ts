@@ -5,13 +5,23 @@ test.each([
   [
     "€",
     6,
-    ["€1.2M", "EUR m", "1,2 Mio. €", "MEUR", "Revenue, EUR m", "B2B revenue, EUR m", "in millions of euros"],
+    [
+      "€1.2M",
+      "EUR m",
+      "1,2 Mio. €",
+      "MEUR",
+      "Revenue, EUR m",
+      "B2B revenue, EUR m",
+      "in millions of euros",
+      "ARR, EUR m",
+    ],
   ],
   ["€", 3, ["€800k", "TEUR", "T€", "EUR thousand"]],
   ["€", 9, ["€1.2bn", "1,2 Mrd. €"]],
   ["$", 6, ["US$ 5m", "USD m", "$5M"]],
-  ["%", -2, ["13%", "percent", "% of sales", "Margin, %"]],
-  ["GWh", 0, ["1,216 GWh"]],
+  ["%", -2, ["13%", "percent", "% of sales", "Margin, %", "% of GDP"]],
+  ["CHF", 6, ["CHF 5m", "ARR, CHF m"]],
+  ["GWh", 0, ["1,216 GWh", "Output in GWh"]],
   ["", 0, ["1,216", ""]],
 ])("%s with the power %i is the unit in %j", (sign, power, texts) => {
   for (const text of texts) expect([text, unitIn(text)]).toEqual([text, { sign, power }]);
