@@ -158,6 +158,20 @@ test("paragraphs look like the points of the lists beside which all other texts 
   expect(elements.text.body).toEqual({ fontSize: 20 });
 });
 
+test("the ground of slides that fade into a darker blue lies between both", () => {
+  const stops = [
+    { at: 0, color: "#0066cc" },
+    { at: 1, color: "#002f5e" },
+  ];
+  const gradient = { kind: "linear", angle: 90, stops } as const;
+  const slide = newSlide({
+    background: "#002f5e",
+    elements: [shape("g", 0, 0, 960, 540, { fill: "#002f5e", gradient }), words("body", {}, "Sales grew")],
+  });
+  const { colors } = learnTheme(referenceSlides([slide]), DEFAULT_THEME).theme;
+  expect(colors.background.toLowerCase()).toBe("#004b95");
+});
+
 test("grey footers on every slide don't make the text grey", () => {
   const footer = words("footer", { color: "#8a8f8c" }, "Results of the second quarter, for investors");
   const point = words("bullets", { color: "#22302e" }, "Service grows");

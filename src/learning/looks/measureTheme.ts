@@ -13,6 +13,7 @@ import type { Frame, ShapeElement, TextElement, TextRole, Theme } from "../../de
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { parseRichText } from "../../deck/richText";
 import type { StyleLayout } from "../../deck/style/styleSchema";
+import { isFullSlide } from "../chrome/chromeTraits";
 import { mostCommon, shareWhere, WeightedCounter, wholeMedian } from "../statistics";
 import {
   COLORFUL,
@@ -58,12 +59,7 @@ export function sourceThemes(slides: readonly SlideDescription[]): Theme[] {
 /** Properties that can't be measured are taken from `base`. */
 export function measureTheme(slides: readonly SlideDescription[], base: Theme): Theme {
   const pages = contentSlides(slides);
-  const background =
-    mostCommon(
-      (pages.length > 0 ? pages : slides).map(
-        ({ slide, theme }) => hexColor(slide.background) ?? hexColor(theme.colors.background) ?? "#ffffff",
-      ),
-    ) ?? base.colors.background;
+  const background = mostCommon((pages.length > 0 ? pages : slides).map(groundOf)) ?? base.colors.background;
   const [text = base.colors.text, ...otherInks] = textColors(slides, background);
   const texts = textsOf(slides);
   const titles = texts.filter(({ role }) => role === "title");
@@ -168,6 +164,15 @@ export function typeInUse(declared: ThemeType, slides: readonly SlideDescription
     titleSize: inUse(declared.titleSize, titles, "fontSize"),
     bodySize: inUse(declared.bodySize, bodies, "fontSize"),
   });
+}
+
+/** For a gradient over the whole slide, the colour half-way. */
+function groundOf({ slide: { background, elements }, theme }: SlideDescription): string {
+  const [ground] = elements;
+  const stops = (ground?.kind === "shape" && isFullSlide(ground) && ground.gradient?.stops) || [];
+  const [first, last] = [stops[0], stops.at(-1)].map((stop) => hexColor(stop?.color));
+  if (first && last) return mixColor(first, last, 0.5);
+  return hexColor(background) ?? hexColor(theme.colors.background) ?? "#ffffff";
 }
 
 /** Without covers, agendas, dividers and closing slides, whose type is larger. */
