@@ -37,13 +37,14 @@ export function sharedIndent(visible: readonly Paragraph[], context: TextContext
 }
 
 /** How far the first line of most text without bullets stands before the other lines. */
-export function hangingLines(visible: readonly Paragraph[], context: TextContext): number | undefined {
+export function hangingLines(visible: readonly Paragraph[], { stage }: TextContext): number | undefined {
   const hangs = visible
     .filter(({ bullet }) => !bullet)
-    .map((paragraph) => {
-      const textLeft = emuToStage(inheritedNumber(paragraph.chain, "marL") ?? 0, context.stage);
-      const hang = roundTo(textLeft - (placeOf(paragraph, context).indent ?? 0), 1);
-      return [clampValue(0, hang, 200), paragraph.length] as const;
+    .map(({ chain, length }) => {
+      const textLeft = emuToStage(inheritedNumber(chain, "marL") ?? 0, stage);
+      const firstLine = emuToStage(inheritedNumber(chain, "indent") ?? 0, stage);
+      // No line begins left of its box.
+      return [clampValue(0, roundTo(Math.min(-firstLine, textLeft), 1), 200), length] as const;
     });
   return weightedMode(hangs) || undefined;
 }
