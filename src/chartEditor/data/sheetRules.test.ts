@@ -400,6 +400,17 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["A|B|C|D", "Series 1|3105|1720|2480|1990", "Series 2|1420|1860|2710|2010"],
   ],
   [
+    "also in a table that lies the other way round",
+    chartOf("clusteredBar", [[3105, 1490, 2500]]),
+    (sheet) => {
+      sheet.paste(rows("Series 1|X|Y", "B|1.720|1.860", "C|2.510|2.130"));
+      expect(shown(sheet)).toEqual(["X|Y", "B|1.72|1.86", "C|2.51|2.13"]);
+      sheet.paste(rows("|B|C", "Series 1|3105|1490"));
+      sheet.paste(rows("|Series 1|Series 2", "B|1.720|1.860", "C|2.510|2.130"));
+    },
+    ["Series 1|Series 2", "B|1720|1860", "C|2510|2130"],
+  ],
+  [
     "but over hundreds, they are the same figures with more decimals",
     chartOf("clusteredBar", [[216, 231]]),
     (sheet) => sheet.paste(rows("|B|C", "Series 1|231.482|262.104")),

@@ -1,15 +1,19 @@
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
+import { transpose } from "./sheetData";
 
 /**
  * How much the figures of a sheet would change, in powers of ten: all of them together, and each unlike the others.
- * They are known by the names of their rows, and by the names or places of their columns. Nothing changes if the sheet
- * has no such row.
+ * They are known by the names of their rows, and by the names or places of their columns. The next table may lie the
+ * other way round. Nothing changes if it has none of the sheet's rows.
  */
-export function changeTo([header, ...next]: GridData, [oldHeader = [], ...present]: GridData): number {
-  const columns = header.map((name, c) => (oldHeader.includes(name) ? oldHeader.indexOf(name) : c));
+export function changeTo(table: GridData, data: GridData): number {
+  const [[header, ...next], [oldHeader = [], ...present]] = [table, data];
   const rows = new Map(present.map((row) => [row[0].trim(), row]));
-  if (!next.some(([name]) => name.trim() && rows.has(name.trim()))) return 0;
+  const areKnown = (names: readonly string[]) => names.some((name) => name.trim() && rows.has(name.trim()));
+  if (!areKnown(next.map(([name]) => name)))
+    return areKnown(header.slice(1)) ? changeTo(transpose(table), data) : 0;
+  const columns = header.map((name, c) => (oldHeader.includes(name) ? oldHeader.indexOf(name) : c));
   const usual = middle(present.flatMap(sizesIn));
   const changes = next.flatMap(([name, ...cells]) => {
     const row = rows.get(name.trim()) ?? [];
