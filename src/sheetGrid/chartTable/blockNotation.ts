@@ -50,7 +50,7 @@ const digitsIn = (block: GridData): string[] =>
 const UNIT = /(?<=\d)\s*(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|md|billions?))(?![\p{L}\d])\.?/iu;
 const UNIT_POWERS = [3, 6, 9];
 const CURRENCY = /\p{Sc}|\b[A-Z]{3}\b/u;
-const HAS_THOUSANDS = /^[^\p{L}%]*\d[.,'’\s]\d{3}[^\p{L}\d%]*$/u;
+const HAS_THOUSANDS = /\d[.,'’\s]\d{3}(?!\d)/;
 
 /**
  * "€1.2 billion" beside "€850 million" becomes "€1,200 million", or it would be the smaller figure. Figures get the unit
@@ -89,8 +89,7 @@ export function unitOf(text: string): { name: string; power: number; currency: s
   const [currency] = CURRENCY.exec(text) ?? [""];
   const [name, ...kinds] = UNIT.exec(text) ?? [""];
   const kind = kinds.findIndex(Boolean);
-  if (kind < 0)
-    return HAS_THOUSANDS.test(text.replace(currency, "")) ? { name, power: 0, currency } : undefined;
+  if (kind < 0) return HAS_THOUSANDS.test(text) ? { name, power: 0, currency } : undefined;
   // Without a currency, "120 m" may be metres, and "12k" people.
   return currency || kinds[kind].length > 1 ? { name, power: UNIT_POWERS[kind], currency } : undefined;
 }
