@@ -39,10 +39,9 @@ export function inNotationOfCells(
   return isOther ? otherwise(block) : block;
 }
 
-function inOtherNotation(digits: string): string {
-  if (POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
-  return COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
-}
+/** Swaps the meaning of "1.234" and "1,234". */
+const inOtherNotation = (digits: string) =>
+  digits.replace(/^([1-9]\d{0,2})([.,])(?=\d{3}$)/, (_, first, mark) => first + (mark === "." ? "," : "."));
 
 const digitsIn = (block: GridData): string[] =>
   block.flat().flatMap((text) => (isFigure(text) ? (DIGITS.exec(text)?.[0] ?? []) : []));

@@ -129,7 +129,7 @@ export function countNameColumns(header: readonly string[] | undefined, body: Gr
     isOfWords(first) &&
     c < columns.length - 1 &&
     PERIOD_WORD.test(header?.[c] ?? "") &&
-    column.every(isYearOrEmpty);
+    column.every((text) => !isFilled(text) || isYear(text));
   const firstFigures = columns.findIndex(
     (column, c) => c > 0 && !isOfWords(column) && !areYearsOfNames(column, c),
   );
@@ -160,7 +160,6 @@ function areNumbered(numbers: readonly string[], others: readonly string[]): boo
 }
 
 const isWhole = (text: string) => /^\s*\d+\s*$/.test(text);
-const isYearOrEmpty = (text: string) => !isFilled(text) || isYear(text);
 
 /** Numbers before names only count the rows, unless names repeat without them. The word for a sum may stand among them. */
 function rowNames(columns: GridData): string[] {

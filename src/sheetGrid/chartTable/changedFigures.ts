@@ -1,4 +1,4 @@
-import type { CellPos, GridData } from "../gridTypes";
+import type { GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
 import { transpose } from "./sheetData";
 
@@ -37,12 +37,3 @@ function sizeOf(text: string | undefined): number | undefined {
 }
 
 const sizesIn = ([_, ...cells]: readonly string[]) => cells.flatMap((text) => sizeOf(text) ?? []);
-
-/** The sheet once the texts are written into it. */
-export function withTexts(data: GridData, texts: GridData, { r, c }: CellPos): GridData {
-  const textAt = (row: number, column: number) => texts[row - r]?.[column - c] ?? data[row]?.[column] ?? "";
-  const width = Math.max(data[0]?.length ?? 0, c + texts[0].length);
-  return Array.from({ length: Math.max(data.length, r + texts.length) }, (_, row) =>
-    Array.from({ length: width }, (_, column) => textAt(row, column)),
-  );
-}

@@ -8,10 +8,17 @@ import { isFilled } from "./blockParts";
 export type PastedTexts = (string | undefined)[][];
 
 /** A whole table takes the place of all that the sheet holds. */
-export function inPlaceOfAll(block: GridData, data: GridData): GridData {
-  const width = block.reduce((widest, row) => Math.max(widest, row.length), data[0]?.length ?? 0);
-  return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
-    Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
+export const inPlaceOfAll = (block: GridData, data: GridData): GridData =>
+  withTexts(
+    data.map((row) => row.map(() => "")),
+    block,
+  );
+
+/** The sheet once the block is written into it, from a cell on. */
+export function withTexts(data: GridData, block: GridData, { r, c }: CellPos = { r: 0, c: 0 }): GridData {
+  const width = block.reduce((widest, row) => Math.max(widest, c + row.length), data[0]?.length ?? 0);
+  return Array.from({ length: Math.max(r + block.length, data.length) }, (_, row) =>
+    Array.from({ length: width }, (_, column) => block[row - r]?.[column - c] ?? data[row]?.[column] ?? ""),
   );
 }
 

@@ -15,8 +15,8 @@ import {
   withoutEmptyLines,
   withoutNotes,
 } from "./blockParts";
-import { changeTo, withTexts } from "./changedFigures";
-import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases } from "./pastedPlaces";
+import { changeTo } from "./changedFigures";
+import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases, withTexts } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
 import { withoutSumColumn, withoutSums, withoutSumsBelow } from "./pastedSums";
 import { pastedWords } from "./pastedWords";
