@@ -223,7 +223,7 @@ const PASTED: Record<string, Pasted> = {
   "references of a web page": {
     lines: [
       "City|2010[1]|2020[2]",
-      "Porto|237,591|231,800[2][3]",
+      "Porto|237,591|231,800[2][b]",
       "Braga[4]|181,494|193,324",
       "Zone [1]|5,120|5,310",
     ],

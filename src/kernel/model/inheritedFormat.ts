@@ -59,7 +59,9 @@ export function inferColumnFormat(table: Table, categoryIndex?: number): NumberF
   if (!unit) return undefined;
   const alike = formats.filter((format) => samePlain(unitOf(format), unit));
   const decimals = alike.map((format) => format.decimals ?? 0);
-  const isUngrouped = alike.every(({ grouping }) => grouping === false);
+  // Cells below 1,000 don't tell whether their total has separators.
+  const hasGroups = table.formats?.some((cells) => cells.some((format) => format?.grouping));
+  const isUngrouped = !hasGroups && alike.every(({ grouping }) => grouping === false);
   return withDecimals(
     { ...unit, ...(isUngrouped && { grouping: false }) },
     categoryIndex === undefined ? (mostFrequent(decimals) ?? 0) : Math.max(...decimals),

@@ -77,6 +77,21 @@ test("a number in no cell has the unit of most cells, and a total all decimals o
   expect(inferColumnFormat(table, 0)).toEqual({ decimals: 3 });
 });
 
+test("a total has separators of thousands if any cell has", () => {
+  const euros: NumberFormat = { prefix: "€", grouping: false };
+  const { table } = chartOf("stackedBar", [
+    [980, 1200],
+    [470, 450],
+  ]);
+  table.formats = [
+    [euros, euros],
+    [euros, euros],
+  ];
+  expect(formatNumber(1450, inferColumnFormat(table, 0))).toBe("€1450");
+  table.formats[0][1] = { ...euros, grouping: true };
+  expect(formatNumber(1450, inferColumnFormat(table, 0))).toBe("€1,450");
+});
+
 test("waterfall steps print unsigned unless the chart asks for a sign", () => {
   const formatOf = (value: NumberFormat) =>
     specFormat(chartOf("waterfall", [[1]], { formats: { value } }).spec, "total");

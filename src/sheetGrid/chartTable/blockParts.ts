@@ -72,7 +72,7 @@ export const withoutEmptyLines = (block: GridData): GridData =>
 export function withoutNotes(block: GridData): GridData {
   const last = block.findLastIndex((line) => line.some(isFilled));
   if (last > 0 && isNote(block[last])) return withoutNotes(block.slice(0, last));
-  return block.map((line) => line.map((text) => text.replace(/(?<=\S)\[\d{1,3}\]/g, "")));
+  return block.map((line) => line.map((text) => text.replace(/(?<=\S)\[[a-f\d]\d{0,2}\]/g, "")));
 }
 
 const isNote = (line: readonly string[]) => {
