@@ -301,6 +301,8 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     (sheet) => {
       sheet.paste(rows("North|1|2", "South|3|4"));
       expect(shown(sheet)).toEqual(["|", "North|1|2", "South|3|4"]);
+      sheet.paste(rows("North|South", "1|25", "2|31"));
+      expect(shown(sheet)).toEqual(["North|South", "North|1|25", "South|2|31"]);
       sheet.paste(rows("Shift|1|2", "Accidents|53|12", "Near misses|151|82"));
     },
     ["1|2", "Accidents|53|12", "Near misses|151|82"],
@@ -409,6 +411,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
       sheet.paste(rows("|Series 1|Series 2", "B|1.720|1.860", "C|2.510|2.130"));
     },
     ["Series 1|Series 2", "B|1720|1860", "C|2510|2130"],
+  ],
+  [
+    "or beside smaller ones, whatever a chart shows whose series have no names in the table",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("North|South", "1.250|9", "1.270|9", "1.280|7")),
+    ["North|South", "Alpha|1250|9", "Beta|1270|9", "Gamma|1280|7"],
   ],
   [
     "but over hundreds, they are the same figures with more decimals",

@@ -55,7 +55,9 @@ export function hasHeader([first = [], ...others]: GridData): boolean {
   if (!isFilled(corner) && others.some(([name]) => isFilled(name))) return true;
   const below = others.flatMap((line) => line.slice(1));
   const beside = others.map(([name]) => name);
-  return areBesidePeriods(corner, filled, beside) || nameOthers(filled, below);
+  // Two numbers that count on may be figures, too, unless most of those below are larger.
+  const least = 2 * below.filter((text) => /\d\d/.test(text)).length > below.length ? 2 : 3;
+  return areBesidePeriods(corner, filled, beside) || nameOthers(filled, below, least);
 }
 
 export const isFilled = (text: string | undefined) => text !== undefined && text.trim() !== "";
@@ -178,16 +180,14 @@ function isOfNames(column: readonly string[], others: readonly string[]): boolea
 }
 
 /** Numbers that are names of other figures: years, those with a unit that no other has, and 1, 2, 3, … */
-function nameOthers(numbers: readonly string[], others: readonly string[]): boolean {
+function nameOthers(numbers: readonly string[], others: readonly string[], least?: number): boolean {
   const figures = others.filter((text) => isFilled(text) && isFigure(text));
   if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
   if (numbers.length < 2 || figures.length === 0) return false;
   // Among terms such as "10Y", "3M" isn't an amount of money.
   const haveUnits = numbers.some(hasUnit) && numbers.every((text) => /\p{L}/u.test(text));
   if (haveUnits) return !figures.some(hasUnit);
-  // Two of them may be figures, too, unless most others are larger.
-  const areLarger = 2 * figures.filter((text) => /\d\d/.test(text)).length > figures.length;
-  return /^[01]$/.test(numbers[0].trim()) && areConsecutive(numbers, areLarger ? 2 : 3);
+  return /^[01]$/.test(numbers[0].trim()) && areConsecutive(numbers, least);
 }
 
 const areConsecutive = (texts: readonly string[], least = 3) =>

@@ -55,11 +55,10 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   if (table.textColumns)
     return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data, isSample) : block;
   if (isTable) {
-    const tableOf = (reading: GridData) => wholeTable(inOneUnit(reading), sheet);
-    return inPlaceOfAll(
-      tableOf(inNotationOfCells(block, (reading) => changeTo(tableOf(reading), data))),
-      data,
-    );
+    // Figures without names may be of anything, also if they get those of the present series.
+    const nameless = { ...sheet, table: { ...table, series: [] } };
+    const changeBy = (reading: GridData) => changeTo(wholeTable(inOneUnit(reading), nameless), data);
+    return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block, changeBy)), sheet), data);
   }
   const part = inNotationOfCells(block, (reading) => changeTo(withTexts(data, reading, at), data));
   if (table.sheetLayout === "slices") return part;
