@@ -25,3 +25,6 @@ export const isYear = (text: string): boolean =>
   /^(?:19|20)\d\d\s?(?:[aefbp]|pf|fc|ytd|act|est|ist|soll|plan|budget|actual|forecast)?\*?$/i.test(
     text.trim(),
   );
+
+/** "Subtotal", "Zwischensumme" and "Gesamtumsatz" as well. */
+export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;

@@ -1,12 +1,9 @@
 // Takes a table from the clipboard apart: which of its lines are names, and which are figures.
 
 import { namesPeriod } from "../../kernel/values/categories";
-import { isFigure, isYear } from "../figureText";
+import { isFigure, isYear, SUM_NAME } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { transpose } from "./sheetData";
-
-/** "Subtotal", "Zwischensumme" and "Gesamtumsatz" as well. */
-export const SUM_NAME = /Σ|gesamt|\bsum\b|(?:total|summe)\b/i;
 
 /** A table whose series may lie either way. It has no names where the block had none. */
 export interface BlockParts {

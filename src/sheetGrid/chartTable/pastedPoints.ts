@@ -1,14 +1,7 @@
 import type { Table } from "../../kernel/model/chartModel";
-import { isFigure } from "../figureText";
+import { isFigure, SUM_NAME } from "../figureText";
 import type { GridData } from "../gridTypes";
-import {
-  blockParts,
-  countNameColumns,
-  headedLines,
-  isFilled,
-  SUM_NAME,
-  withoutEmptyLines,
-} from "./blockParts";
+import { blockParts, countNameColumns, headedLines, isFilled, withoutEmptyLines } from "./blockParts";
 import { transpose } from "./sheetData";
 
 /** The column of a point sheet that names the series. */
@@ -24,12 +17,7 @@ export function pointRows(
   presentHeader: readonly string[] = [],
 ): GridData {
   const { header, body } = headedLines(isLyingList(block) ? transpose(withoutEmptyLines(block)) : block);
-  const columns = transpose(body);
-  const { names, measures, series } = columnsOfPoints(
-    columns,
-    sheetLayout === "bubbles" ? 3 : 2,
-    countNameColumns(header, body) > 0,
-  );
+  const { names, measures, series } = columnsOfPoints(header, body, sheetLayout === "bubbles" ? 3 : 2);
   const [x, y, size] = measures.length === 1 ? [undefined, measures[0]] : measures;
   const places = [names, x, y, sheetLayout === "bubbles" ? size : undefined, series];
   const rows = body.map((line, r) =>
@@ -49,13 +37,14 @@ function isLyingList(block: GridData): boolean {
   return isList && !!columnNames && (!rowNames || isFigure(rowNames[0]));
 }
 
-function columnsOfPoints(columns: GridData, measureCount: number, hasNames: boolean) {
+function columnsOfPoints(header: readonly string[] | undefined, body: GridData, measureCount: number) {
+  const columns = transpose(body);
   const isMeasure = (column: readonly string[]) => {
     const texts = column.filter(isFilled);
     return texts.filter(isFigure).length * 2 > texts.length;
   };
-  const [first, ...others] = columns;
-  const isNumbered = isMeasure(first) && others.length >= measureCount && hasNames;
+  const isNumbered =
+    isMeasure(columns[0]) && columns.length > measureCount && countNameColumns(header, body) > 0;
   const places = [...columns.keys()].slice(isNumbered ? 1 : 0);
   const measures = places.filter((c) => isMeasure(columns[c]));
   const words = places.filter((c) => !measures.includes(c));

@@ -1,7 +1,8 @@
 import type { Table } from "../../kernel/model/chartModel";
+import { SUM_NAME } from "../figureText";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
-import { isFilled, SUM_NAME } from "./blockParts";
+import { isFilled } from "./blockParts";
 import { transpose } from "./sheetData";
 
 /** Spreadsheets round the figures and their sum apart from each other. */

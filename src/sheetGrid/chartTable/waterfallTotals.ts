@@ -13,7 +13,7 @@ import { typedDecimals } from "../../kernel/model/numberFormat";
 import { patchPointSpec, patchPointSpecs } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { computeWaterfall, isSameFigure } from "../../kernel/values/waterfall";
-import { SUM_NAME } from "./blockParts";
+import { SUM_NAME } from "../figureText";
 
 /** What the chart has stored of its totals. */
 export type ReportedTotals = readonly (readonly [key: string, Pick<PointSpec, "reported">])[];
