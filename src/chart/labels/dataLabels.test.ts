@@ -301,7 +301,7 @@ describe("Point labels", () => {
     expect(drawn.map(({ y, ghost }) => !ghost && y > 80)).toEqual(columns.map(() => isInside));
   });
 
-  test("of lines over columns may leave the plot, as totals do", () => {
+  test("of lines over columns may stand over the plot where no total does", () => {
     const series = { S2: { shape: "line" } } as const;
     const values = [
       [80, 80],

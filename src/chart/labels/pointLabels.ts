@@ -4,11 +4,10 @@ import { pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { isOnLine, showsAnnotation } from "../../kernel/values/anchorValues";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
-import { hasLabelsOverColumns } from "../layout/labelRows";
-import { labelRowHeight } from "../layout/labelSizes";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
+import { lineHeightPx } from "../textDefaults";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
@@ -28,8 +27,6 @@ import { totalAnchor } from "./totalPlacement";
 const LABEL_GAP_PX = 3;
 /** Half the width kept free for an arrow; two that end at a column stand beside each other. */
 const STEM_HALF_PX = 6;
-/** A row of text, and the gaps below and above it. */
-const ROWS_OVER_PLOT = 2;
 /** Where digits begin, as a share of their line's height. */
 const DIGITS_TOP = 0.2;
 
@@ -40,15 +37,16 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
   const stems = arrowStems(model, scales);
+  const columnLabels = [...segmentLabels(model, scales), ...totalLabels(model, scales)]
+    .filter(({ ghost }) => !ghost)
+    .map((label) => spacedBox(unpaddedRect(label)));
   const taken = new BoxGrid([
-    ...[...segmentLabels(model, scales), ...totalLabels(model, scales)]
-      .filter(({ ghost }) => !ghost)
-      .map((label) => spacedBox(unpaddedRect(label))),
+    ...columnLabels,
     ...stems,
     // Beside an arrow, values of the first and last column come near the names of series.
     ...(stems.length > 0 ? seriesLabelRects(model, scales) : []),
   ]);
-  const room = roomForValues(model, scales);
+  const room = roomForValues(model, scales, columnLabels);
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
     const datum = keepOffValueAxes(pointLabel(model, scales, item, place, shift ?? 0, dots), model, scales);
@@ -74,11 +72,14 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });
 
-/** The plot, with the row over it where the labels at the ends of columns stand: those of lines may stand there, too. */
-function roomForValues(model: RenderModel, scales: ChartScales): ChartScales {
-  const { plot } = scales;
-  const overPx = hasLabelsOverColumns(model) ? ROWS_OVER_PLOT * labelRowHeight(model.spec.labels?.points) : 0;
-  return { ...scales, plot: { ...plot, top: plot.top - overPx } };
+/** The plot, with the row over it where no label of the columns stands. */
+function roomForValues(model: RenderModel, scales: ChartScales, columnLabels: readonly Rect[]): ChartScales {
+  const { plot, orientation } = scales;
+  const isFree = columnLabels.length > 0 && columnLabels.every(({ y }) => y >= plot.top);
+  if (!isFree || orientation !== "bottom") return scales;
+  const fontSize = labelFontSize(model.spec.labels?.points?.style);
+  const rowPx = lineHeightPx(fontSize) + 2 * scaleByFontSize(fontSize, POINT_GAP_PX);
+  return { ...scales, plot: { ...plot, top: plot.top - rowPx } };
 }
 
 /** Where arrows come down to stacked columns. A value of a line there would be read as one that they compare. */

@@ -47,7 +47,7 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const lines = linePieces(model, scales).map(({ line }) => line);
   const isCrossed = (label: LabelDatum) => labelCrossedBySegments(label, lines);
   if (!usual.some(isCrossed)) return usual;
-  const inside = totalsAt(model, scales, "below");
+  const inside = totalsAt(model, scales, true);
   const labels = unreadableCount(inside, lines) < unreadableCount(usual, lines) ? inside : usual;
   const isAlone = pointItems(model, scales).length === 0;
   return labels.map((label, i) => {
@@ -81,7 +81,7 @@ const hasStackedColumns = ({ spec }: RenderModel, scales: ChartScales) =>
  * The totals past the labels that stand there already, and past the points of lines unless the columns are stacked. Those
  * without room beside each other are ghosts.
  */
-function totalsAt(model: RenderModel, scales: ChartScales, usualPosition?: LabelPosition): LabelDatum[] {
+function totalsAt(model: RenderModel, scales: ChartScales, standsInside = false): LabelDatum[] {
   if (model.spec.labels?.totals?.visible !== true) return [];
   const obstacles = [
     ...manualSegmentLabelBoxes(model, scales),
@@ -93,7 +93,7 @@ function totalsAt(model: RenderModel, scales: ChartScales, usualPosition?: Label
   return fewestHidden(SMALLER_LOOKS, model.spec.labels.totals.position, (look) =>
     thinOut(
       model.categories.flatMap((_, index) => {
-        const label = totalLabel(model, scales, index, look, obstacles, usualPosition);
+        const label = totalLabel(model, scales, index, look, obstacles, standsInside);
         return label && isDrawableLabel(label.datum) ? [label] : [];
       }),
     ),
@@ -141,7 +141,7 @@ function totalLabel(
   index: number,
   look: CrowdedLook,
   obstacles: readonly Rect[],
-  usualPosition: LabelPosition | undefined,
+  standsInside: boolean,
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
   const usual = shownTotals(model)[index];
@@ -151,12 +151,14 @@ function totalLabel(
   const { style, position } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
+  const isUnderLines = standsInside && !hasChosenPlace(label);
   const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(
     model,
     scales,
     anchor,
-    hasChosenPlace(label) ? position : usualPosition,
+    isUnderLines ? "below" : position,
     labelFontSize(style),
+    isUnderLines,
   );
   const { dx, dy, leader } = applyLabelOffset(
     label,

@@ -21,7 +21,9 @@ export const TOTAL_LABEL_POSITIONS = [
 
 const GAP_PX = 4;
 /** The least length of a bar that has room for its total and a value. */
-const LEAST_INSIDE_EM = 3.2;
+const LEAST_INSIDE_EM = 4.75;
+/** Enough where lines run through the totals outside. */
+const LEAST_INSIDE_UNDER_LINES_EM = 3.2;
 
 /** The end of a category's bar, where its total belongs. */
 export interface TotalAnchor extends Point {
@@ -148,6 +150,7 @@ export function totalLabelPlacement(
   { x, y, direction, lengthPx = 0, halfColumn }: TotalAnchor,
   position: LabelPosition = "auto",
   fontSize: number,
+  isUnderLines = false,
 ): TotalPlace {
   const { plot, orientation } = scales;
   const gap = scaleByFontSize(fontSize, GAP_PX);
@@ -185,7 +188,8 @@ export function totalLabelPlacement(
       : { ...over, x: x + halfColumn, textAnchor: "end" };
   }
   // In a short bar, a total inside would cover the value or the name under it.
-  if (position === "below" && lengthPx >= LEAST_INSIDE_EM * fontSize) {
+  const leastEm = isUnderLines ? LEAST_INSIDE_UNDER_LINES_EM : LEAST_INSIDE_EM;
+  if (position === "below" && lengthPx >= leastEm * fontSize) {
     const verticalAnchor = direction > 0 ? "bottom" : "top";
     return { ...centred, x, y: y - direction * 2 * gap, verticalAnchor, halo: true };
   }

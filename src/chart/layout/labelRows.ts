@@ -84,10 +84,6 @@ function endLabelPx(model: RenderModel): number {
     : Math.max(hasTotals ? totalRowHeight(model) : 0, hasValues ? clusterLabelHeight(model) : 0);
 }
 
-/** Whether there are such labels over columns that rise from a category axis at the bottom. */
-export const hasLabelsOverColumns = (model: RenderModel) =>
-  chartOrientation(model.spec) === "bottom" && endLabelPx(model) > 0;
-
 /** The same over the plot of upright charts. */
 export const labelsOverColumns = (model: RenderModel) =>
   chartOrientation(model.spec) === "bottom" ? endLabelOverhang(model) : 0;
@@ -125,7 +121,7 @@ export function topLabelHeadroom(model: RenderModel): number {
   const columnsPx = endLabelPx(model);
   const { points } = model.spec.labels ?? {};
   if (points?.visible !== true || model.series.every(({ shape }) => shape !== "line")) return columnsPx;
-  // Over columns, values of lines may leave the plot, and stand farther from their marks than totals.
+  // Among columns, the values of lines may leave the plot, and stand farther from their marks than totals.
   return Math.max(columnsPx, labelRowHeight(points) + (columnsPx > 0 ? LABEL_MARGIN_PX : 0));
 }
 
