@@ -28,7 +28,7 @@ import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/spe
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
 import { unitOf } from "./blockNotation";
-import { figureFormats, TYPES_OF_SHARES } from "./notationChange";
+import { figureFormats, LARGEST_SHARE, TYPES_OF_SHARES } from "./notationChange";
 
 /** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
@@ -179,9 +179,6 @@ function figuresOn(table: Table, spec: ChartSpec, axis: "y" | "y2"): AxisFigures
     unit: inferColumnFormat(onAxis) ?? {},
   };
 }
-
-/** Larger figures that weren't typed as percentages aren't meant as such. */
-const LARGEST_SHARE = 2;
 
 /** In which way the format would print figures falsely; empty for one that suits them. */
 function misfitOf(format: NumberFormat, { largest, unit }: AxisFigures): string {

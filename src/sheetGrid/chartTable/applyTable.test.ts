@@ -51,6 +51,7 @@ test.each<[NumberFormat, string[], string[], string[]]>([
   [{ magnitude: 3, suffix: "k" }, ["61000", "34000"], ["2400", "3100"], ["2.4k", "3.1k"]],
   [{ decimals: 0 }, ["42", "51"], ["0.42", "0.51"], ["0.42", "0.51"]],
   [{ magnitude: -2, suffix: "%" }, ["42%", "51%"], ["120", "340"], ["120", "340"]],
+  [{ suffix: "%" }, ["5", "4"], ["500", "410"], ["500%", "410%"]],
   [{ magnitude: -2, suffix: "%" }, ["42%", "51%"], ["0.4", "0.5"], ["40%", "50%"]],
 ])(
   "under the format %j for %j, %j prints as %j, and the former figures as before",

@@ -1,13 +1,15 @@
+import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
   type ChartSpec,
   type ChartType,
+  cellNumber,
   type FormatValue,
   pointKey,
   pointKeyIndex,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
+import { isPercentFormat, largestOf } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
@@ -35,9 +37,11 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   const showsShares = TYPES_OF_SHARES.includes(spec.type);
   if (!showsShares && !TYPES.includes(spec.type)) return previous;
   const factor = notationFactor(spec, previous, table, moves);
-  keepUnits(figureFormats(spec, true), notationFactor(spec, previous, table, moves, true));
+  const ofLines = notationFactor(spec, previous, table, moves, true);
+  keepUnits(figureFormats(spec, true), ofLines, tableOnAxis(table, spec, "y2"));
   const formats = figureFormats(spec, false);
-  keepUnits(showsShares ? formats.filter((format) => !isPercentFormat(format)) : formats, factor);
+  const ofFigures = showsShares ? formats.filter((format) => !isPercentFormat(format)) : formats;
+  keepUnits(ofFigures, factor, tableOnAxis(table, spec, "y"));
   if (factor === 1 || showsShares) return previous;
   const times = (value: number) => Number((value * factor).toPrecision(12));
   const axis = spec.axes?.y;
@@ -57,18 +61,25 @@ export function followNotation(spec: ChartSpec, previous: Table, table: Table, m
   return { ...previous, values };
 }
 
+/** Larger figures that weren't typed as percentages aren't meant as shares of 1. */
+export const LARGEST_SHARE = 2;
+
 /** Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them. */
-function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number): void {
+function keepUnits(formats: readonly (FormatValue | undefined)[], factor: number, { values }: Table): void {
   const power = Math.round(Math.log10(factor));
   for (const format of power === 0 ? [] : formats) {
     if (typeof format !== "object" || format.suspended) continue;
     const { magnitude = 0, prefix = "", suffix = "" } = format;
+    const scaled = magnitude + power;
+    // From 5% to 500%, figures aren't in another notation.
+    const mayBePercent =
+      scaled === 0 || (scaled === -2 && largestOf(values.flat().map(cellNumber)) <= LARGEST_SHARE);
     const isPercent = magnitude < 0 || suffix.trim() === "%";
     const isScaled =
       magnitude > 0 || MAGNITUDE_SUFFIXES.has(suffix.trim()) || unitOf(`${prefix}1${suffix}`) !== undefined;
     // From cents to euros, "120.4k" becomes "1.2k".
-    if (isPercent || (isScaled && Math.abs(power) > 2))
-      setOrRemove(format, "magnitude", magnitude + power || undefined);
+    if (isPercent ? mayBePercent : isScaled && Math.abs(power) > 2)
+      setOrRemove(format, "magnitude", scaled || undefined);
   }
 }
 
