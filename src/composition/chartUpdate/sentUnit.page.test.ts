@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { labelText, resolveItemLabel } from "../../chart/labels/labelText";
 import { elementsOfKind } from "../../deck/model/slideReads";
+import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { Cell, ChartModel, ChartSpec, NumberFormat } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { openSheet } from "../../testing/openSheet";
@@ -128,6 +129,23 @@ test("lines in thousands have an axis that counts in these", async () => {
   await tools.call("update_chart", { elementId: "c", unit: "EUR k", chart_type: "line" });
   const [{ spec }] = elementsOfKind(tools.elements(), "chart");
   expect(spec.axes?.y?.labels?.format).not.toHaveProperty("magnitude");
+});
+
+test("the shares of a ring keep their sign when percentages become amounts", async () => {
+  const ring = chartStarters.find(({ id }) => id === "donut")!.build();
+  const tools = studioToolsOn({ elements: [{ ...chart("c", [50, 100, 600, 300]), ...ring }] });
+  const { table } = (await tools.call("get_slide")).elements[0].chartInput;
+  const update = (figures: Cell[], unit?: string) =>
+    tools.call("update_chart", {
+      elementId: "c",
+      table: { ...table, values: [figures] },
+      ...(unit && { unit }),
+    });
+  const figures = table.values[0].map((_: unknown, i: number) => i + 2);
+  await update(figures.map((figure: number) => `${figure}%`));
+  await update(figures, "EUR m");
+  const [{ spec }] = elementsOfKind(tools.elements(), "chart");
+  expect(spec.formats?.share).toEqual(ring.spec.formats?.share);
 });
 
 test("a subtitle of the user's own stays under another unit, and the answer says so", async () => {

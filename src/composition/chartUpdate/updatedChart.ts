@@ -247,7 +247,7 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
     for (const family of ["totals", "segments", "points"] as const)
       if (keepsFormat(family)) delete labels?.[family]?.format;
   }
-  const spec = withChange(stored, builtPart(old), builtPart(now));
+  const spec = withChange(stored, builtPart(old), builtPart(now), { wholes: ["share"] });
   const { gantt } = spec;
   if (gantt?.calendar && !samePlain(gantt.footer, own.gantt?.footer))
     gantt.calendar = widenedGanttCalendar(table, gantt, cutSides(table, own.gantt ?? {}));
