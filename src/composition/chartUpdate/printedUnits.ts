@@ -47,7 +47,7 @@ export function withUnitBeside(
   for (const part of formattedParts(spec, false))
     for (const name of ["format", "value", "total"] as const) {
       const format = part[name];
-      const isShare = showsShares && isPercentFormat(format);
+      const isShare = name === "format" && showsShares && isPercentFormat(format);
       if (typeof format === "object" && hasUnit(format) && !isShare) part[name] = "sheet";
     }
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.

@@ -131,6 +131,22 @@ test("lines in thousands have an axis that counts in these", async () => {
   expect(spec.axes?.y?.labels?.format).not.toHaveProperty("magnitude");
 });
 
+test("counts that replace the percentages of a mekko are read as counts", async () => {
+  const fractions = [
+    [0.22, 0.41],
+    [0.78, 0.59],
+  ];
+  const mekko = chartOf("mekko", fractions, PERCENT);
+  const tools = studioToolsOn({ elements: [{ ...chart("c", [50, 100, 600, 300]), ...mekko }] });
+  const told = async () => (await tools.call("get_slide")).elements[0].chartInput.table;
+  const values = [
+    [307, 294],
+    [382, 128],
+  ];
+  await tools.call("update_chart", { elementId: "c", unit: "people", table: { ...(await told()), values } });
+  expect((await told()).values).toEqual(values);
+});
+
 test("the shares of a ring keep their sign when percentages become amounts", async () => {
   const ring = chartStarters.find(({ id }) => id === "donut")!.build();
   const tools = studioToolsOn({ elements: [{ ...chart("c", [50, 100, 600, 300]), ...ring }] });
