@@ -107,4 +107,6 @@ export function limitSteps(
   host.dispose();
   if (drawn.length < 2 || drawn[1] - drawn[0] > 1.01 * range.step) return;
   axis.ticks = { ...axis.ticks, step: range.step };
+  // Over a figure near the end of its step, PowerPoint adds another one.
+  if (range.high - range.values.most >= range.step) axis.max ??= range.high;
 }

@@ -137,6 +137,7 @@ const ends = (min: number, max: number) =>
 
 test.each<[string, string, number[]]>([
   ["counts on in hundreds", plot(bars("clustered", series("X", [540, 220, 100]))), [0, 600, 100]],
+  ["leaves room over its highest figure", plot(bars("clustered", series("X", [4.3, 2, 5]))), [0, 6, 1]],
   ["counts on in fives", plot(bars("clustered", series("X", [7, 22, 37]), "bar")), [0, 40, 5]],
   ["shows tenths of a whole", plot(bars("percentStacked", STACKS)), [0, 100, 10]],
   ["ends at the whole", plot(bars("percentStacked", STACKS) + valueAxis(ends(0, 1))), [0, 100, 10]],
