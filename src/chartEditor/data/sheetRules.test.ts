@@ -907,7 +907,7 @@ test.each<[string, string, { line: number; ends: number[]; cut: number[] }]>([
     { line: 90000, ends: [80000, 100000], cut: [10000, 70000] },
   ],
   ["of which one has grown", "95|9,900|92", { line: 90, ends: [80, 10000], cut: [10, 70] }],
-  ["that are others", "3,100|5,200|1,700", { line: 90, ends: [80, 6000], cut: [10, 70] }],
+  ["that are others", "3,100|5,200|1,700", { line: 90, ends: [1000, 6000], cut: [10, 70] }],
 ])("what is stored for an axis follows figures %s", (_, figures, stored) => {
   const annotations = [
     { type: "refLine" as const, y: 90 },
