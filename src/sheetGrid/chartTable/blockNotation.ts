@@ -2,6 +2,7 @@ import { maxBy } from "../../base/lists";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
+import { powerOf } from "../units";
 
 const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
@@ -46,8 +47,7 @@ const inOtherNotation = (digits: string) =>
 const digitsIn = (block: GridData): string[] =>
   block.flat().flatMap((text) => (isFigure(text) ? (DIGITS.exec(text)?.[0] ?? []) : []));
 
-const UNIT = /(?<=\d)\s*(?:(k|tsd|thousand)|(m|mn|mio|millions?)|(bn?|mrd|md|billions?))(?![\p{L}\d])\.?/iu;
-const UNIT_POWERS = [3, 6, 9];
+const WORD = /(?<=\d)\s*(\p{L}+)(?![\p{L}\d])\.?/u;
 const CURRENCY = /\p{Sc}|\b[A-Z]{3}\b/u;
 const HAS_THOUSANDS = /\d[.,'’\s]\d{3}(?!\d)/;
 
@@ -77,7 +77,7 @@ function inUsualUnit(block: GridData, currency: string): GridData {
       ((typedNumber(digits) ?? 0) * 10 ** (unit.power - usual.power)).toLocaleString("en-US", {
         maximumSignificantDigits: 12,
       });
-    return text.replace(UNIT, usual.name).replace(DIGITS, times);
+    return text.replace(WORD, usual.name).replace(DIGITS, times);
   };
   return block.map((row) => row.map(inUsual));
 }
@@ -86,9 +86,9 @@ function inUsualUnit(block: GridData, currency: string): GridData {
 export function unitOf(text: string): { name: string; power: number; currency: string } | undefined {
   if (!isFigure(text)) return undefined;
   const [currency] = CURRENCY.exec(text) ?? [""];
-  const [name, ...kinds] = UNIT.exec(text) ?? [""];
-  const kind = kinds.findIndex(Boolean);
-  if (kind < 0) return HAS_THOUSANDS.test(text) ? { name, power: 0, currency } : undefined;
+  const [name, word] = WORD.exec(text) ?? ["", ""];
+  const power = powerOf(word);
+  if (power === undefined) return HAS_THOUSANDS.test(text) ? { name: "", power: 0, currency } : undefined;
   // Without a currency, "120 m" may be metres, and "12k" people.
-  return currency || kinds[kind].length > 1 ? { name, power: UNIT_POWERS[kind], currency } : undefined;
+  return currency || word.length > 1 ? { name, power, currency } : undefined;
 }
