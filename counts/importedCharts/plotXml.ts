@@ -1,42 +1,40 @@
 // The plot of a chart part in a presentation file.
-import { cat, series } from "../../src/testing/chartPart";
-import type { ChartFile, Format, Row } from "./inventedChart";
+import { bars, cat, plot, series } from "../../src/testing/chartPart";
+import { type ChartFile, LINKED, type Row, storedIn } from "./inventedChart";
 
-export function plotXml({ type, cell, categories, rows, labels, axis }: ChartFile): string {
-  const seriesXml = ({ name, figures, isLine }: Row) => {
-    const format = isLine ? "" : formatXml(labels?.format);
-    const shown = labels ? `<c:dLbls>${format}<c:showVal val="1"/></c:dLbls>` : "";
-    const cells = figures.map((value) => Number((value * (isLine ? 0.01 : cell.stored)).toPrecision(12)));
-    return series(name, cells, shown, cat(categories), isLine ? "0.0%" : cell.code);
+export function plotXml({ type, categories, rows, labels, axis }: ChartFile): string {
+  const seriesXml = ({ name, code, figures, isLine }: Row) => {
+    const format = isLine ? "" : formatXml(labels.format);
+    const shown = labels.isShown ? `<c:dLbls>${format}<c:showVal val="1"/></c:dLbls>` : "";
+    const cells = figures.map((figure) => Number((figure * storedIn(code)).toPrecision(12)));
+    return series(name, cells, shown, cat(categories), code);
   };
-  const lineChart = (line: readonly Row[], ids: string) =>
-    `<c:lineChart><c:grouping val="standard"/>${line.map(seriesXml).join("")}${ids}</c:lineChart>`;
-  const barChart = (bars: readonly Row[], ids: string) => {
-    const direction = `<c:barDir val="${type === "lying bars" ? "bar" : "col"}"/>`;
-    const [grouping, overlap] = type === "stacks" ? ["stacked", '<c:overlap val="100"/>'] : ["clustered", ""];
-    return `<c:barChart>${direction}<c:grouping val="${grouping}"/>${bars.map(seriesXml).join("")}<c:gapWidth val="80"/>${overlap}${ids}</c:barChart>`;
-  };
-  const columns = rows.filter(({ isLine }) => !isLine);
-  const lines = rows.filter(({ isLine }) => isLine);
-  const main = (type === "line" ? lineChart : barChart)(columns, axisIds(1, 2));
-  const second = lines.length > 0 ? lineChart(lines, axisIds(3, 4)) : "";
-  const secondAxis =
-    lines.length > 0 ? axisXml(4, "r", { isShown: true, format: { code: "General", isLinked: true } }) : "";
-  const names = '<c:catAx><c:axId val="1"/><c:delete val="0"/><c:axPos val="b"/></c:catAx>';
-  const legend = rows.length > 1 ? '<c:legend><c:legendPos val="b"/></c:legend>' : "";
-  return `<c:plotArea>${main}${second}${names}${axisXml(2, "l", axis)}${secondAxis}</c:plotArea>${legend}<c:dispBlanksAs val="gap"/>`;
+  const main = rows.filter(({ isLine }) => !isLine).map(seriesXml);
+  const lines = rows.filter(({ isLine }) => isLine).map(seriesXml);
+  const grouping = type === "stacks" ? "stacked" : "clustered";
+  return plot(
+    [
+      type === "line"
+        ? lineChart(main, 1, 2)
+        : bars(grouping, main.join(""), type === "lying bars" ? "bar" : "col"),
+      lines.length > 0 ? lineChart(lines, 3, 4) : "",
+      '<c:catAx><c:axId val="1"/><c:delete val="0"/></c:catAx>',
+      axisXml(2, axis),
+      axisXml(4, { isShown: true }),
+    ].join(""),
+  );
 }
 
-const axisIds = (a: number, b: number) => `<c:axId val="${a}"/><c:axId val="${b}"/>`;
+const lineChart = (lines: readonly string[], names: number, values: number) =>
+  `<c:lineChart>${lines.join("")}<c:axId val="${names}"/><c:axId val="${values}"/></c:lineChart>`;
 
-const formatXml = (format?: Format) =>
+const formatXml = (format?: string) =>
   format
-    ? `<c:numFmt formatCode="${format.code.replaceAll('"', "&quot;")}" sourceLinked="${Number(format.isLinked ?? false)}"/>`
+    ? `<c:numFmt formatCode="${format === LINKED ? "General" : format.replaceAll('"', "&quot;")}" sourceLinked="${Number(format === LINKED)}"/>`
     : "";
 
-function axisXml(id: number, side: string, axis: ChartFile["axis"]): string {
-  const end = (name: "min" | "max" | "majorUnit") =>
-    axis[name] === undefined ? "" : `<c:${name} val="${axis[name]}"/>`;
-  const place = `<c:delete val="${Number(!axis.isShown)}"/><c:axPos val="${side}"/>${id === 2 ? "<c:majorGridlines/>" : ""}`;
-  return `<c:valAx><c:axId val="${id}"/><c:scaling>${end("max")}${end("min")}</c:scaling>${place}${formatXml(axis.format)}<c:majorTickMark val="none"/><c:tickLblPos val="nextTo"/>${end("majorUnit")}</c:valAx>`;
+function axisXml(id: number, { isShown, format, max, majorUnit }: ChartFile["axis"]): string {
+  const scaling = max ? `<c:scaling><c:max val="${max}"/></c:scaling>` : "";
+  const step = majorUnit ? `<c:majorUnit val="${majorUnit}"/>` : "";
+  return `<c:valAx><c:axId val="${id}"/>${scaling}<c:delete val="${Number(!isShown)}"/>${formatXml(format)}${step}</c:valAx>`;
 }

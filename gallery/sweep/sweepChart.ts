@@ -82,7 +82,7 @@ const overlap = (a: Extent, b: Extent) => ({
   down: Math.min(a.maxY, b.maxY) - Math.max(a.minY, b.minY),
 });
 
-function textsOverTexts(texts: readonly DrawnText[]): ChartFault[] {
+export function textsOverTexts(texts: readonly DrawnText[]): ChartFault[] {
   const lines = texts.flatMap(({ lines: own }, owner) => own.map((line) => ({ line, owner })));
   return lines.flatMap(({ line, owner }, i) =>
     lines.slice(0, i).flatMap((other): ChartFault[] => {
