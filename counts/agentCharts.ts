@@ -5,10 +5,9 @@ import type { ChartElement } from "../src/deck/model/schemas";
 import { elementsOfKind } from "../src/deck/model/slideReads";
 import { studioToolsOn } from "../src/testing/studioTools";
 import type { Told } from "./agentCharts/calls";
-import { type MadeChart, type Meaning, madeChart, type Series } from "./agentCharts/charts";
-import { type Drawn, drawn, markKey } from "./agentCharts/drawn";
-import { faults, lookFaults, type Shown } from "./agentCharts/faults";
-import { numberIn } from "./agentCharts/figures";
+import { type MadeChart, type Meaning, madeChart } from "./agentCharts/charts";
+import { type Drawn, drawn } from "./agentCharts/drawn";
+import { faults, lookFaults } from "./agentCharts/faults";
 import { wishesFor } from "./agentCharts/wishes";
 import type { Finding, Judge } from "./support/finding";
 
@@ -23,50 +22,54 @@ export const judge: Judge = async (random, index) => {
 
 /** Tries all wishes on a chart. Returns one of the charts that then said what was meant. */
 async function changed(made: MadeChart, random: Random, findings: Finding[]): Promise<MadeChart | undefined> {
-  const { kind, meaning, element, after } = made;
-  const before = await opened(element).shown();
-  const { table, unit = "" } = before.told;
-  const chart = `${described(meaning)}, told as ${JSON.stringify(table.values)} ${unit}${after ? `, after ${after}` : ""}`;
-  const untrue = faults(meaning, before);
-  findings.push({ kind: `${kind}: as it was made`, about: chart, wrong: wrongIn(before.drawn, untrue) });
+  const { kind, meaning, element, after = "" } = made;
+  const { drawn: before, told } = await opened(element).shown();
+  const chart = `${described(meaning)}, told as ${JSON.stringify(told.table.values)} ${told.unit ?? ""}${after}`;
+  const untrue = faults(meaning, before, told);
+  findings.push({ kind: `${kind}: as it was made`, about: chart, wrong: wrongIn(before, untrue) });
   if (untrue.length > 0) return undefined;
 
   const right: MadeChart[] = [];
-  for (const wish of wishesFor(meaning, before.told, firstNumber(meaning, before.drawn), random)) {
-    const meant = `${described(wish.meant)} ${wish.asked ? JSON.stringify(wish.asked) : ""}`;
+  for (const [name, wish] of Object.entries(wishesFor(meaning, told, random))) {
+    if (!wish) continue;
     // Several forms may be the same call.
-    for (const changes of new Set(wish.calls.map((call) => JSON.stringify(call)))) {
-      const about = `${chart}\ncall: ${changes}\nmeant: ${meant}`;
-      const { chart: current, shown, update } = opened(element);
-      const refusal = await update(JSON.parse(changes)).then(() => "", String);
+    for (const call of new Set(wish.calls.map((each) => JSON.stringify(each)))) {
+      const about = `${chart}\ncall: ${call}\nmeant: ${described(wish.meant)}`;
+      const slide = opened(element);
+      const refusal = await slide.update(JSON.parse(call)).then(() => "", String);
       findings.push({ kind: `${kind}: calls that are carried out`, about, wrong: refusal });
       if (refusal) continue;
-      const now = await shown();
-      const found = faults(wish.meant, now);
-      const wrong = found.length > 0 ? found : lookFaults(wish, now, before, meaning);
-      findings.push({ kind: `${kind}: ${wish.kind}`, about, wrong: wrongIn(now.drawn, wrong) });
-      // The subtitle of columns says nothing of a margin that is left alone.
-      if (wrong.length === 0 && !wish.asked && wish.kind !== "a series less")
+      const now = await slide.shown();
+      const found = faults(wish.meant, now.drawn, now.told);
+      const wrong = found.length > 0 ? found : lookFaults(wish, now.drawn, meaning, before);
+      findings.push({ kind: `${kind}: ${name}`, about, wrong: wrongIn(now.drawn, wrong) });
+      // A chart that was sorted again has another order for the next reader.
+      const isInOrder = `${now.told.table.categories}` === `${wish.meant.categories}`;
+      if (wrong.length === 0 && !wish.look && isInOrder)
         right.push({
           kind: "updated before",
-          meaning: inToldOrder(wish.meant, now.told),
-          element: current(),
-          after: changes,
+          meaning: wish.meant,
+          element: slide.chart(),
+          after: `, after ${call}`,
         });
     }
   }
-  return right.length > 0 ? random.pick(right) : undefined;
+  return random.pick(right);
 }
 
+/** A slide with the chart, and an agent's tools. */
 function opened(element: ChartElement) {
   const tools = studioToolsOn({ elements: [structuredClone(element)] });
   const chart = () => elementsOfKind(tools.elements(), "chart")[0];
-  const shown = async (): Promise<Shown> => {
-    const { elements } = await tools.call("get_slide");
-    return { drawn: drawn(chart()), told: elements[0].chartInput };
+  return {
+    chart,
+    update: (changes: object) => tools.call("update_chart", { elementId: element.id, ...changes }),
+    async shown() {
+      const { elements } = await tools.call("get_slide");
+      const told: Told = elements[0].chartInput;
+      return { drawn: drawn(chart()), told };
+    },
   };
-  const update = (changes: object) => tools.call("update_chart", { elementId: element.id, ...changes });
-  return { chart, shown, update };
 }
 
 /** "line of 2024, 2025: Sales 12, 14 %" */
@@ -75,34 +78,8 @@ function described({ type, categories, series }: Meaning): string {
   return `${type} of ${categories.join(", ")}: ${rows.join("; ")}`;
 }
 
-function wrongIn({ marks, totals, captions, arrows }: Drawn, faults: readonly string[]): string {
+function wrongIn({ marks, texts }: Drawn, faults: readonly string[]): string {
   if (faults.length === 0) return "";
   const labels = Object.entries(marks).map(([name, { label = "-" }]) => `${name} ${label}`);
-  const sums = Object.entries(totals).map((total) => total.join(" "));
-  const texts = [
-    ...labels,
-    ...sums,
-    ...Object.values(captions),
-    ...arrows.map(({ text }) => `arrow ${text}`),
-  ];
-  return `${faults.join("; ")}\ndrawn: ${texts.join("; ")}`;
-}
-
-/** What the first figure's label prints, unless that is a share. */
-function firstNumber({ type, categories, series }: Meaning, { marks }: Drawn): number | undefined {
-  const [{ name, figures }] = series;
-  const { label = "%" } =
-    marks[markKey(type === "donut" ? "" : name, categories[figures.findIndex(Number)])] ?? {};
-  return label.includes("%") ? undefined : numberIn(label);
-}
-
-/** A chart that was sorted again has another order for the next reader. */
-function inToldOrder({ categories, series, ...meaning }: Meaning, { table }: Told): Meaning {
-  const places = table.categories.map((name) => categories.indexOf(name));
-  const figures = (own: Series) => places.map((place) => own.figures[place]);
-  return {
-    ...meaning,
-    categories: table.categories,
-    series: series.map((own) => ({ ...own, figures: figures(own) })),
-  };
+  return `${faults.join("; ")}\ndrawn: ${labels.join("; ")}\ntexts: ${texts.join("; ")}`;
 }

@@ -1,94 +1,75 @@
 // What a reader finds on the slide: each mark with its label, size, colour and place, and the words around them.
+import { drawnTexts, isHidden } from "../../gallery/sweep/drawnTexts";
+import { GRAPHIC_ID_ATTRIBUTE, graphicId, parseGraphicId } from "../../src/chart/graphicId";
 import type { ChartElement } from "../../src/deck/model/schemas";
 import { isHorizontalSpec } from "../../src/kernel/model/chartModel";
 import { liveChart } from "../../src/testing/liveChart";
 
 export interface Mark {
-  kind: "bar" | "point" | "slice";
+  isPoint: boolean;
   label?: string;
+  fill: string;
   /** Length of a bar, height of a line's point, angle of a slice or area of a Mekko's segment. */
   size: number;
-  /** Along the categories, and across the series of one category. */
+  /** Along the categories, and among the series of one category. */
   place: { category: number; series: number };
-  fill: string;
 }
 
-export interface Arrow {
-  from: string;
-  to: string;
-  series?: string;
-  text: string;
-}
-
-export interface Drawn {
-  /** By series and category. */
-  marks: Record<string, Mark>;
-  totals: Record<string, string>;
-  arrows: Arrow[];
-  captions: Record<string, string>;
-  /** Numbers along the value axes. */
-  ticks: string[];
-  texts: string[];
-}
+export type Drawn = ReturnType<typeof drawn>;
+export type Arrow = Drawn["arrows"][number];
 
 /** Slices have no series. */
-export const markKey = (series: string, category: string) => (series ? `${series} / ${category}` : category);
+export const markKey = (type: string, series: string, category: string) =>
+  type === "donut" ? category : `${series} / ${category}`;
 
-export function drawn({ table, spec, w, h }: ChartElement): Drawn {
+export function drawn({ table, spec, w, h }: ChartElement) {
   const box = document.body.appendChild(document.createElement("div"));
-  liveChart(box, { table, spec }, { width: w, height: h });
-  const parts = [...box.querySelectorAll<SVGGraphicsElement>("[data-qd-graphic-id]")].flatMap((element) =>
-    element.closest('[display="none"]') ? [] : [{ element, id: element.dataset.qdGraphicId ?? "" }],
-  );
-  const words = parts.filter(({ element }) => element.tagName === "text" && element.textContent);
-  const textOf = (name: string) => words.find(({ id }) => id === name)?.element.textContent?.trim() ?? "";
-  const names = new Map(table.series.map(({ id, name }) => [id, name]));
-  const isRing = spec.type === "donut";
+  const { svg } = liveChart(box, { table, spec }, { width: w, height: h }).view.view;
+  const words = drawnTexts(svg);
+  const textOf = (id: string) => words.find((each) => each.id === id)?.text;
+  const textsAt = (ids: RegExp) => words.flatMap(({ id, text }) => (ids.test(id) ? [text] : []));
+  const seriesOf = (id = "") => table.series.find((each) => each.id === id);
   const isLying = isHorizontalSpec(spec);
 
   const marks: Record<string, Mark> = {};
-  for (const { element, id } of parts) {
-    const [, kind, series, index] = id.match(/^(bar|waterfall|point|scatter|pie):(.+):(\d+)$/) ?? [];
-    const fill = element.getAttribute("fill") ?? "";
-    if (!kind || fill === "none" || fill === "transparent") continue;
-    const name = names.get(series) ?? "";
-    const x = table.series.find((each) => each.id === series)?.x?.[Number(index)];
-    const category = x === undefined ? table.categories[Number(index)] : String(x);
-    const key = isRing ? markKey("", name) : markKey(name, category);
-    if (key in marks) continue;
+  for (const element of svg.querySelectorAll<SVGElement>(`[${GRAPHIC_ID_ATTRIBUTE}]`)) {
+    const part = parseGraphicId(element.getAttribute(GRAPHIC_ID_ATTRIBUTE) ?? "");
+    const fill = element.getAttribute("fill") ?? "none";
+    if (part?.kind !== "mark" || ["none", "transparent"].includes(fill) || isHidden(element)) continue;
+    const { mark, seriesId, index } = part;
+    const { name = "", x: xValues } = seriesOf(seriesId) ?? {};
+    const category = mark === "pie" ? name : `${xValues?.[index] ?? table.categories[index]}`;
+    const isPoint = mark === "point" || mark === "scatter";
+    const label = textOf((isPoint ? graphicId.pointLabel : graphicId.segmentLabel)(seriesId, index));
     const { left, top, width, height } = element.getBoundingClientRect();
-    const [across, down] = [left + width / 2, top + height / 2];
-    const [start = 0, end = 0] = (element.dataset.pvAngles ?? "").split(/[ ,]+/).map(Number);
-    const isPoint = kind === "point" || kind === "scatter";
-    const length = isLying ? width : height;
-    const size = isRing ? end - start : isPoint ? -down : spec.type === "mekko" ? width * height : length;
-    const upright = { category: across, series: down };
-    const place = isRing
-      ? { category: start, series: 0 }
-      : isLying
-        ? { category: down, series: across }
-        : upright;
-    const label = textOf(`label:${isPoint ? "points" : "segments"}:${series}:${index}`) || undefined;
-    marks[key] = { kind: isRing ? "slice" : isPoint ? "point" : "bar", label, size, place, fill };
+    const [x, y] = [left + width / 2, top + height / 2];
+    const [start, end] = (element.dataset.pvAngles ?? "").split(",").map(Number);
+    const length = spec.type === "mekko" ? width * height : isLying ? width : height;
+    const size = mark === "pie" ? end - start : isPoint ? -y : length;
+    const isBeside = spec.type === "clusteredBar";
+    const place = {
+      category: mark === "pie" ? start : isLying ? y : x,
+      series: isLying === isBeside ? y : x,
+    };
+    marks[markKey(spec.type, name, category)] ??= { isPoint, label, fill, size, place };
   }
-  const textsOf = (ids: string[][]): Record<string, string> =>
-    Object.fromEntries(ids.map(([name, id]) => [name, textOf(id)]).filter(([, text]) => text));
   const arrows = (spec.annotations ?? []).flatMap((each, i) => {
     if (each.type !== "delta" && each.type !== "cagr") return [];
-    const text = textOf(`annotation:${i}:${each.type}:text`);
+    const text = textOf(graphicId.annotation(i, each.type, "text"));
     const [from, to] = [each.from, each.to].map(({ categoryIndex }) => table.categories[categoryIndex]);
-    const series = names.get(each.comparedSeriesId ?? each.from.seriesId ?? "");
+    const series = seriesOf(each.comparedSeriesId ?? each.from.seriesId)?.name;
     return text ? [{ from, to, series, text }] : [];
   });
-  const shown = [...box.querySelectorAll("text")].filter((text) => !text.closest('[display="none"]'));
-  const texts = shown.map((text) => text.textContent?.trim() ?? "").filter(Boolean);
-  const ticks = words
-    .filter(({ id }) => id.startsWith("axis:y"))
-    .map(({ element }) => element.textContent ?? "");
-  const totals = textsOf(table.categories.map((name, i) => [name, `label:totals:${i}`]));
-  const captions = textsOf(
-    ["title", "subtitle", "footnote", "axisTitle:x", "axisTitle:y", "axisTitle:y2"].map((id) => [id, id]),
-  );
   box.remove();
-  return { marks, totals, arrows, captions, ticks, texts };
+  return {
+    marks,
+    arrows,
+    /** By category. */
+    totals: Object.fromEntries(table.categories.map((name, i) => [name, textOf(graphicId.totalLabel(i))])),
+    title: textOf("title"),
+    captions: textsAt(/^(title|subtitle|footnote|axisTitle:.*)$/),
+    /** Numbers along the value axes. */
+    ticks: textsAt(/^axis:y/),
+    texts: words.map(({ text }) => text),
+  };
 }
