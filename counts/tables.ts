@@ -1,12 +1,13 @@
 // Tables as people paste them from reports and spreadsheets, and the next month's tables over them: does the chart then
 // say what they say? Each entry of the lists that are imported here invents the cases of one kind.
-import { chartStarters } from "../src/kernel/factory/chartStarters";
+import { SHEET_CHARTS } from "../src/testing/decoratedCharts";
 import { openSheet } from "../src/testing/openSheet";
 import type { Judge } from "./support/finding";
+import { LANGUAGES } from "./tables/languages";
 import { NEXT_TABLES } from "./tables/nextTables";
 import { PASTED_TABLES } from "./tables/pastedTables";
 import { PLANS } from "./tables/plans";
-import { described, perform, type TableCase } from "./tables/tableCase";
+import type { TableCase } from "./tables/tableCase";
 import { TYPED_FIGURES } from "./tables/typedFigures";
 
 export const CASES = 6000;
@@ -16,11 +17,11 @@ const KINDS = Object.entries({ ...PASTED_TABLES, ...NEXT_TABLES, ...PLANS, ...TY
 export const judge: Judge = (random, index) => {
   const [kind, invent] = KINDS[index % KINDS.length];
   let made: TableCase | undefined;
-  while (!made) made = invent(random);
-  const { means, acts } = made;
+  while (!made) made = invent(random, random.pick(Object.values(LANGUAGES)));
+  const { acts, means } = made;
   const said = outcome(made);
   const [wrong, missing] = [without(said, means), without(means, said)];
-  const about = acts.map(described).join("\n–\n");
+  const about = acts.map((act) => act.about).join("\n–\n");
   if (wrong.length + missing.length === 0) return [{ kind, about }];
   return [{ kind, about, wrong: `${listed(wrong)}\nin place of ${listed(missing)}` }];
 };
@@ -28,14 +29,13 @@ export const judge: Judge = (random, index) => {
 const RealDate = Date;
 
 /** What the chart says after the acts of a case. */
-function outcome({ chart, acts, read, today }: TableCase): string[] {
-  const now = today ?? RealDate.UTC(2026, 4, 12);
+function outcome({ chart, acts, read, today = RealDate.UTC(2026, 4, 12) }: TableCase): string[] {
   globalThis.Date = new Proxy(RealDate, {
-    construct: (_, given) => Reflect.construct(RealDate, given.length > 0 ? given : [now]),
+    construct: (_, given) => Reflect.construct(RealDate, given.length > 0 ? given : [today]),
   });
   try {
-    const sheet = openSheet(chartStarters.find(({ id }) => id === chart)!.build());
-    for (const act of acts) perform(sheet, act);
+    const sheet = openSheet(SHEET_CHARTS[chart]());
+    for (const act of acts) act.perform(sheet);
     return read(sheet.document.sheet);
   } catch (error) {
     return [`${error}`];

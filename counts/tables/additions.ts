@@ -1,68 +1,63 @@
 // What users add to a chart, and how to find where it is afterwards.
-import type { ChartModel, PointSpec } from "../../src/kernel/model/chartModel";
-
-export type What = "arrow" | "own colour" | "own unit" | keyof typeof POINTS;
-
-/** Stands at a row, most of them in the column `to`. An arrow begins at the column `from`. */
-export interface Addition {
-  what: What;
-  row: string;
-  from?: string;
-  to?: string;
-  /** Of labels: such as "€#m", for figures divided by 10 to this power. */
-  unit?: string;
-  power?: number;
-}
+import { withChange } from "../../src/base/withChange";
+import { type Anchor, type ChartModel, type ChartSpec, pointKey } from "../../src/kernel/model/chartModel";
+import type { Act } from "./tableCase";
 
 const RED = "#e11d48";
-const POINTS = {
-  "red bar": { added: { fill: RED }, isSo: ({ fill }: PointSpec) => fill === RED },
-  "own words": { added: { label: { text: "Strike" } }, isSo: ({ label }: PointSpec) => label?.text },
-  "moved label": {
-    added: { label: { offset: { dxPx: 24, dyPx: -18 } } },
-    isSo: ({ label }: PointSpec) => label?.offset,
-  },
-};
 
-export function withAdditions(chart: ChartModel, additions: readonly Addition[]): ChartModel {
-  const { table, spec } = structuredClone(chart);
-  for (const { what, row, from, to, unit = "#", power } of additions) {
-    const { id } = table.series.find(({ name }) => name === row)!;
-    const end = (name = "") => ({
-      categoryIndex: table.categories.indexOf(name),
-      ...(spec.type !== "stackedBar" && { seriesId: id }),
-    });
-    if (what === "arrow") spec.annotations = [{ type: "cagr", from: end(from), to: end(to) }];
-    else if (what === "own colour")
-      spec.series = { ...spec.series, [id]: { ...spec.series?.[id], color: RED } };
-    else if (what === "own unit") {
-      const [prefix, suffix] = unit.split("#");
-      spec.formats = { ...spec.formats, value: { magnitude: power, prefix, suffix, decimals: 1 } };
-    } else {
-      const key = `${id}:${end(to).categoryIndex}` as const;
-      spec.points = { ...spec.points, [key]: { ...spec.points?.[key], ...POINTS[what].added } };
+/** What each addition to a row, or to its figure in the column `to`, changes in the chart's document. */
+function changesFor(id: string, from: Anchor, to: Anchor) {
+  const point = pointKey(id, to.categoryIndex);
+  return {
+    arrow: { annotations: [{ type: "cagr", from, to }] },
+    "own colour": { series: { [id]: { color: RED } } },
+    "red bar": { points: { [point]: { fill: RED } } },
+    "own words": { points: { [point]: { label: { text: "Strike" } } } },
+    "moved label": { points: { [point]: { label: { offset: { dxPx: 24, dyPx: -18 } } } } },
+  } satisfies Record<string, Partial<ChartSpec>>;
+}
+
+export type What = keyof ReturnType<typeof changesFor>;
+
+/** Such as "red bar: North, 2025". */
+export function additionLine(what: What, row: string, to = "", from = ""): string {
+  if (what === "own colour") return `${what}: ${row}`;
+  return what === "arrow" ? `${what}: ${from} to ${to}` : `${what}: ${row}, ${to}`;
+}
+
+export function additionLines({ table: { series, categories }, spec }: ChartModel): string[] {
+  const lines: string[] = [];
+  for (const each of spec.annotations ?? []) {
+    if (each.type !== "cagr") continue;
+    const [from, to] = [each.from, each.to].map(({ categoryIndex }) => categories[categoryIndex]);
+    lines.push(additionLine("arrow", "", to, from));
+  }
+  for (const { id, name } of series) {
+    if (spec.series?.[id]?.color === RED) lines.push(additionLine("own colour", name));
+    for (const [column, category] of categories.entries()) {
+      const { fill, label } = spec.points?.[pointKey(id, column)] ?? {};
+      if (fill === RED) lines.push(additionLine("red bar", name, category));
+      if (label?.text) lines.push(additionLine("own words", name, category));
+      if (label?.offset) lines.push(additionLine("moved label", name, category));
     }
   }
-  return { table, spec };
+  return lines;
 }
 
-/** Lines such as "red bar: North, 2025". */
-export function additionLines({ table, spec }: ChartModel, whats: readonly What[]): string[] {
-  const places = (what: What): string[] => {
-    if (what === "own unit") return [];
-    if (what === "own colour")
-      return table.series.filter(({ id }) => spec.series?.[id]?.color === RED).map(({ name }) => name);
-    if (what === "arrow")
-      return (spec.annotations ?? []).flatMap((each) =>
-        each.type === "cagr"
-          ? [[each.from, each.to].map((end) => table.categories[end.categoryIndex]).join(" to ")]
-          : [],
-      );
-    return Object.entries(spec.points ?? {}).flatMap(([key, point]) => {
-      const [id, column] = key.split(/:(?=\d+$)/);
-      const name = table.series.find((series) => series.id === id)?.name;
-      return POINTS[what].isSo(point) ? [`${name}, ${table.categories[Number(column)]}`] : [];
-    });
-  };
-  return whats.flatMap((what) => places(what).map((place) => `${what}: ${place}`));
-}
+export const added = (what: What, row: string, to = "", from = ""): Act =>
+  changed(`added ${additionLine(what, row, to, from)}`, ({ table, spec }) => {
+    const { id } = table.series.find(({ name }) => name === row)!;
+    const seriesId = spec.type === "stackedBar" ? undefined : id;
+    const at = (name: string) => ({ seriesId, categoryIndex: table.categories.indexOf(name) });
+    return withChange<Partial<ChartSpec>>(spec, {}, changesFor(id, at(from), at(to))[what]);
+  });
+
+/** Changes some settings of the chart, while its datasheet is closed. */
+export const changed = (about: string, change: (chart: ChartModel) => Partial<ChartSpec>): Act => ({
+  about,
+  perform({ document, reopen }) {
+    const { table, spec } = document.sheet;
+    document.replace({ table, spec: { ...spec, ...change({ table, spec }) } });
+    reopen();
+  },
+});

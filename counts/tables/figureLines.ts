@@ -12,34 +12,26 @@ const TIMES: Record<string, number> = {
 };
 const CURRENCY = /\p{Sc}|EUR|CHF|Fr\./u;
 
-/** "1250 €", "12.5 %", and "1200000 €" for 1.2 in "€#m". */
-function amount(figure: number, unit: string): string {
+/** "2025, North: 1250 €", "… 12.5 %", and "… 1200000 €" for 1.2 in "€#m". */
+export function figureLine(names: readonly string[], figure: number, unit: string): string {
   const [currency = ""] = unit.match(CURRENCY) ?? [];
   const rest = unit.replace(currency, "").replace(/[#\s]/g, "");
   const times = currency ? TIMES[rest] : undefined;
-  return `${Number((figure * (times ?? 1)).toPrecision(12))} ${times ? currency : currency + rest}`.trim();
+  const amount = Number((figure * (times ?? 1)).toPrecision(12));
+  return `${names.filter(Boolean).sort().join(", ")}: ${amount} ${times ? currency : currency + rest}`.trim();
 }
 
-/** In a table with names on one side only, the place of a figure stands for the other name. */
-export function figureLine(names: readonly (string | number)[], figure: number, unit: string): string {
-  const texts = names.map((name) => (typeof name === "number" ? `#${name + 1}` : name.trim()));
-  return `${texts.sort().join(", ")}: ${amount(figure, unit)}`;
-}
-
-/** The figures as labels print them. Bars that don't fit their labels are named, too. `headings` are all names there are. */
-export function figureLines({ table, spec }: ChartModel, headings?: readonly string[]): string[] {
-  const { series, categories, values } = table;
-  const areNames = (names: readonly string[]) => !headings || names.some((name) => headings.includes(name));
-  const [hasRowNames, hasColumnNames] = [areNames(series.map(({ name }) => name)), areNames(categories)];
+/** The figures as labels print them. Bars that don't fit their labels are named, too. Of names, only `known` ones are. */
+export function figureLines({ table, spec }: ChartModel, known?: readonly string[]): string[] {
   const scales = new Map<string, number>();
-  return series.flatMap(({ id, name }, row) =>
-    categories.flatMap((category, column) => {
-      const value = values[row][column];
+  return table.series.flatMap(({ id, name }, row) =>
+    table.categories.flatMap((category, column) => {
+      const value = table.values[row][column];
       if (typeof value !== "number") return [];
       const cell = { table, seriesId: id, categoryIndex: column, isLevel: false };
       const text = formatFigure(value, figureFormat(spec, "value", cell), { forceZero: true });
       const printed = printedNumber(text) ?? { value: 0, words: text };
-      const names = [hasRowNames ? name : row, hasColumnNames ? category : column];
+      const names = [name, category].filter((each) => !known || known.includes(each));
       const line = figureLine(names, printed.value, printed.words);
       const [number, unit] = line.split(": ").at(-1)!.split(" ");
       const scale = value / Number(number);

@@ -1,58 +1,56 @@
-// A table before it is copied: its names, and for each cell the text and the line that a chart should say.
+// A table before it is copied: its names and figures, and how they are written.
 import type { Random } from "../../gallery/sweep/random";
+import { transpose } from "../../src/sheetGrid/chartTable/sheetData";
 import { digitsOf } from "../support/numbers";
 import { figureLine, figureLines } from "./figureLines";
 import { type Language, periodNames } from "./languages";
-import type { TableCase, Texts } from "./tableCase";
+import { paste, type TableCase } from "./tableCase";
 
-interface TableCell {
+export interface TableCell {
   figure: number;
   decimals: number;
   unit: string;
-  text: string;
-  line?: string;
+  /** Stands in place of the figure. */
+  missing?: string;
 }
 
 export interface InventedTable {
-  language: Language;
   /** The text of the first cell, with periods across and down. */
   corner: string[];
-  /** Rows without a name have a number. */
-  rows: (string | number)[];
+  rows: string[];
   columns: string[];
   cells: TableCell[][];
-  write: (cell: Pick<TableCell, "figure" | "decimals" | "unit">) => string;
-}
-
-/** What isn't left to chance. */
-interface Given {
-  rows?: (string | number)[];
-  columns?: string[];
-  figures?: number[][];
-  /** Returns what is special about a figure in a row. */
-  format?: (exact: number, row: number) => { figure?: number; decimals?: number; unit?: string };
+  write: (cell: TableCell) => string;
 }
 
 export const inventNames = (random: Random, { parts, months }: Language) => ({
-  rows: someRows(random, parts, random.chance(0.1) ? 1 : 2),
+  rows: random.some(parts, random.chance(0.1) ? 1 : 2, parts.length),
   columns: periodNames(random, random.pick([1, 2, 3, 3, 4, 4, 5, 6, 12]), months),
 });
 
-export function someRows(random: Random, parts: readonly (readonly string[])[], fewest = 1): string[] {
-  const names = random.pick(parts);
-  return random.some(names, fewest, names.length);
+/** `sizes` are those of the figures in each row. */
+export function inventTable(
+  random: Random,
+  language: Language,
+  { rows, columns } = inventNames(random, language),
+  sizes = partsOf(random, rows, random.size(20, 2e6)),
+): InventedTable {
+  const figures = sizes.map((size) => columns.map((_, i) => size * 1.02 ** i * random.between(0.95, 1.05)));
+  const decimals = usualDecimals(random, figures);
+  const [ofNames, ofPeriods, ...units] = language.headings;
+  const unit = random.pick(units);
+  const corner = random.pick([
+    ["", ""],
+    [ofNames, ofPeriods],
+    [unit, unit],
+  ]);
+  const cells = figures.map((row) => row.map((figure) => ({ figure, decimals, unit: "#" })));
+  return { corner, rows, columns, cells, write: figureWriter(random, language) };
 }
 
-/** Parts of one business: few large ones, many small ones, growing or shrinking by some percent. */
-export function partsOverTime(random: Random, rows: number, columns: number, total = random.size(50, 5e6)) {
-  const weights = Array.from({ length: rows }, () => random.size(0.03, 1));
-  const sum = weights.reduce((a, b) => a + b);
-  return weights.map((weight) => {
-    const growth = random.between(0.93, 1.15);
-    const figure = (i: number) => ((total * weight) / sum) * growth ** i * random.between(0.95, 1.05);
-    return Array.from({ length: columns }, (_, i) => figure(i));
-  });
-}
+/** Sizes of the parts of one business. */
+export const partsOf = (random: Random, parts: readonly string[], size: number) =>
+  parts.map(() => size * random.size(0.3, 3));
 
 /** Reports print as many decimals as their larger figures need. Some print cents everywhere. */
 function usualDecimals(random: Random, figures: readonly number[][]): number {
@@ -62,90 +60,91 @@ function usualDecimals(random: Random, figures: readonly number[][]): number {
 }
 
 /** Returns a function that writes figures with the same separators and signs throughout a table. */
-function figureWriter(random: Random, { thousands, decimal }: Language): InventedTable["write"] {
+export function figureWriter(random: Random, { thousands, decimal }: Language): InventedTable["write"] {
   const separator = random.chance(0.15) ? "" : random.pick(thousands);
   const minus = random.pick(["-", "-", "−"]);
   // "-$5", "($5)" and "$-5".
   const negative = random.pick([`${minus}?`, `${minus}?`, "(?)", "(?)", ""]);
-  return ({ figure, decimals, unit }) => {
+  return ({ figure, decimals, unit, missing }) => {
+    if (missing !== undefined) return missing;
     const digits = digitsOf(figure, decimals, separator, decimal);
-    if (figure >= 0) return unit.replace("#", digits);
+    if (Number(figure.toFixed(decimals)) >= 0) return unit.replace("#", digits);
     return negative ? negative.replace("?", unit.replace("#", digits)) : unit.replace("#", minus + digits);
   };
 }
 
-export function inventTable(random: Random, language: Language, given: Given = {}): InventedTable {
-  const { rows, columns } = { ...inventNames(random, language), ...given };
-  const figures = given.figures ?? partsOverTime(random, rows.length, columns.length);
-  const decimals = usualDecimals(random, figures);
-  const write = figureWriter(random, language);
-  const cells = figures.map((row, r) =>
-    row.map((exact, c) => {
-      const cell = { figure: exact, decimals, unit: "#", ...given.format?.(exact, r) };
-      cell.figure = Number(cell.figure.toFixed(cell.decimals)) + 0;
-      return { ...cell, text: write(cell), line: figureLine([rows[r], columns[c]], cell.figure, cell.unit) };
-    }),
-  );
-  const [ofNames, ofPeriods, ...units] = language.headings;
-  const unit = given.format ? "" : random.pick(units);
-  const corner = random.pick([
-    ["", ""],
-    [ofNames, ofPeriods],
-    [unit, unit],
-  ]);
-  return { language, corner, rows, columns, cells, write };
-}
-
-export interface Measure {
-  name: string;
-  size: number;
-  decimals?: number;
-  unit?: string;
-}
-
-/** A row for each measure, in its own size and unit. `heading` is the word for the columns. */
-export function measureTable(
-  random: Random,
-  language: Language,
-  measures: readonly Measure[],
-  columns: string[],
-  heading = language.headings[1],
+/** Changes how figures are written, or the figures. */
+export function withCells(
+  table: InventedTable,
+  change: (cell: TableCell, row: number) => Partial<TableCell>,
 ): InventedTable {
-  const table = inventTable(random, language, {
-    rows: measures.map(({ name }) => name),
-    columns,
-    figures: measures.map(({ size }) => columns.map((_, i) => size * 1.03 ** i * random.between(0.9, 1.1))),
-    format: (_, row) => ({ decimals: measures[row].decimals ?? 0, unit: measures[row].unit ?? "#" }),
+  const cells = table.cells.map((cells, row) => cells.map((cell) => ({ ...cell, ...change(cell, row) })));
+  // A unit in the corner would be that of all figures.
+  const corner = table.corner[0] === table.corner[1] ? ["", ""] : table.corner;
+  return { ...table, cells, corner };
+}
+
+/** The columns from one up to another. */
+export const between = (table: InventedTable, from: number, to?: number): InventedTable => ({
+  ...table,
+  columns: table.columns.slice(from, to),
+  cells: table.cells.map((row) => row.slice(from, to)),
+});
+
+/** What a company reports about itself, each in its own size. */
+export function companyMeasures(random: Random, language: Language): InventedTable {
+  const [revenue, cost, profit, staff, margin, price] = language.measures;
+  const size = random.size(200, 50_000);
+  const all = [
+    { name: revenue, size },
+    { name: cost, size: size * random.between(0.5, 0.95) },
+    { name: profit, size: size * random.between(0.03, 0.2) },
+    { name: staff, size: size * random.size(0.02, 2) + 5 },
+    { name: price, size: random.size(1, 500), decimals: 2 },
+    { name: margin, size: random.between(3, 40), decimals: 1, unit: random.pick(language.percent) },
+  ];
+  const measures = random.some(all, 2, all.length);
+  const names = { ...inventNames(random, language), rows: measures.map(({ name }) => name) };
+  const sizes = measures.map((measure) => measure.size);
+  return withCells(inventTable(random, language, names, sizes), (_, row) => {
+    const { decimals = 0, unit = "#" } = measures[row];
+    return { decimals, unit };
   });
-  return { ...table, corner: ["", random.pick(["", heading])] };
 }
 
 /** The cells as they are copied, with periods across or down. */
-export function copied({ corner, rows, columns, cells }: InventedTable, isTurned = false): Texts {
-  const body = cells.map((row, r) => [`${rows[r]}`, ...row.map(({ text }) => text)]);
+export function copied({ corner, rows, columns, cells, write }: InventedTable, isTurned = false): string[][] {
+  const body = cells.map((row, r) => [rows[r], ...row.map(write)]);
   const lines = [[corner[Number(isTurned)], ...columns], ...body];
-  return isTurned ? lines[0].map((_, column) => lines.map((line) => line[column])) : lines;
+  return isTurned ? transpose(lines) : lines;
 }
 
-export const linesOf = ({ cells }: Pick<InventedTable, "cells">) =>
-  cells.flat().flatMap(({ line }) => line ?? []);
+/** What a chart should say of the table. */
+export const linesOf = ({ rows, columns, cells }: InventedTable) =>
+  cells.flatMap((row, r) =>
+    row.flatMap(({ figure, decimals, unit, missing }, c) =>
+      missing === undefined
+        ? [figureLine([rows[r], columns[c]], Number(figure.toFixed(decimals)), unit)]
+        : [],
+    ),
+  );
 
 /** Where all figures are like "1.234", nobody can tell whether they are thousands. */
-export function isAmbiguous({ cells }: InventedTable): boolean {
-  const digits = cells.flat().flatMap(({ text }) => text.match(/\d(?:[\d.,]*\d)?/) ?? []);
+export function isAmbiguous({ cells, write }: InventedTable): boolean {
+  const digits = cells.flat().flatMap((cell) => write(cell).match(/\d(?:[\d.,]*\d)?/) ?? []);
   return digits.every((each) => /^[1-9]\d{0,2}\.\d{3}$/.test(each));
 }
 
-/** Tables that are pasted one over the other: the chart says the last. */
-export function pastedOver(
+/** Tables that are pasted one over the other: the chart says the last. `around` adds what stands around them. */
+export function pasted(
   random: Random,
   tables: readonly InventedTable[],
-  isTurned = false,
+  { isTurned = random.chance(0.4), around = (lines: string[][]) => lines } = {},
 ): TableCase | undefined {
   if (isAmbiguous(tables[0])) return undefined;
   return {
-    chart: random.pick(["clusteredBar", "bar", "line"]),
-    acts: tables.map((table) => ({ paste: copied(table, isTurned) })),
+    chart: random.pick(["clusteredBar", "clusteredBar", "column", "bar", "line"]),
+    acts: tables.map((table) => paste(around(copied(table, isTurned)))),
     means: linesOf(tables.at(-1)!),
     read: figureLines,
   };

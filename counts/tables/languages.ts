@@ -1,64 +1,37 @@
 // How business tables are written in several languages: figures, periods and the words around them.
 import type { Random } from "../../gallery/sweep/random";
 
-const list = (text: string) => text.split(", ");
-
 export const MONTHS = {
-  English: list("Jan, Feb, Mar, Apr, May, Jun, Jul, Aug, Sep, Oct, Nov, Dec"),
-  "English in full": list(
-    "January, February, March, April, May, June, July, August, September, October, November, December",
-  ),
-  German: list("Jan, Feb, Mär, Apr, Mai, Jun, Jul, Aug, Sep, Okt, Nov, Dez"),
-  "German in full": list(
-    "Januar, Februar, März, April, Mai, Juni, Juli, August, September, Oktober, November, Dezember",
-  ),
-  French: list("janv., févr., mars, avr., mai, juin, juil., août, sept., oct., nov., déc."),
-  "French in full": list(
-    "janvier, février, mars, avril, mai, juin, juillet, août, septembre, octobre, novembre, décembre",
-  ),
-  Italian: list("gen, feb, mar, apr, mag, giu, lug, ago, set, ott, nov, dic"),
-  Spanish: list("ene, feb, mar, abr, may, jun, jul, ago, sep, oct, nov, dic"),
-  Dutch: list("jan, feb, mrt, apr, mei, jun, jul, aug, sep, okt, nov, dec"),
-  Portuguese: list("jan, fev, mar, abr, mai, jun, jul, ago, set, out, nov, dez"),
-  Swedish: list("jan, feb, mar, apr, maj, jun, jul, aug, sep, okt, nov, dec"),
+  English: "Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec",
+  "English in full": "January February March April May June July August September October November December",
+  German: "Jan Feb Mär Apr Mai Jun Jul Aug Sep Okt Nov Dez",
+  "German in full": "Januar Februar März April Mai Juni Juli August September Oktober November Dezember",
+  French: "janv. févr. mars avr. mai juin juil. août sept. oct. nov. déc.",
+  "French in full": "janvier février mars avril mai juin juillet août septembre octobre novembre décembre",
+  Italian: "gen feb mar apr mag giu lug ago set ott nov dic",
+  Spanish: "ene feb mar abr may jun jul ago sep oct nov dic",
+  Dutch: "jan feb mrt apr mei jun jul aug sep okt nov dec",
+  Portuguese: "jan fev mar abr mai jun jul ago set out nov dez",
+  Swedish: "jan feb mar apr maj jun jul aug sep okt nov dec",
 };
 
-/** In units, "#" stands for the figure. */
-export interface Language {
-  /** Separators, one of which a table has throughout. */
-  thousands: string[];
-  decimal: string;
-  percent: string[];
-  units: string[];
-  /** Units of thousands, millions and billions. */
-  scaled: string[][];
-  months: string[];
-  parts: string[][];
-  /** Revenue, cost, profit, employees, margin, price and pieces. */
-  measures: string[];
-  /** What the first cell says: of names, of periods, or the unit of all figures. */
-  headings: string[];
-  /** What has numbers for names. */
-  numbered: string[];
-  totals: string[];
-  titles: string[];
-  notes: string[];
-  missing: string[];
-}
+const list = (text: string) => text.split(", ");
 
-const English: Language = {
-  ...{ thousands: [","], decimal: ".", percent: ["#%"] },
+export type Language = typeof English;
+
+/** In units, "#" stands for the figure. A table has one of the separators between thousands throughout. */
+const English = {
+  thousands: [","],
+  decimal: ".",
+  percent: ["#%"],
   units: list("$#, €#, £#, EUR #, # EUR, # kg, # t"),
   scaled: [list("€#k, €#m, €#bn"), list("$#k, $#M, $#B"), list("€# thousand, €# million, €# billion")],
   months: MONTHS.English,
-  parts: [
-    list("Germany, Austria, Switzerland, Italy, France, Spain, Poland, Czechia, Sweden, Others"),
-    list("Hardware, Software, Services, Licences, Other"),
-    list("North, South, East, West"),
-    list("New customers, Existing customers"),
-  ],
+  parts: list("Germany, Austria, Switzerland, Italy, France, Spain, Poland, Czechia, Sweden, Others"),
   measures: list("Revenue, Cost, EBIT, Employees, Margin, Price, Units sold"),
+  /** What the first cell says: of names, of periods, or the unit of all figures. */
   headings: list("Region, Period, EUR m, in $ thousands"),
+  /** What has numbers for names. */
   numbered: list("Shop, Postcode, Cost centre"),
   totals: list("Total, Grand total, Sum"),
   titles: list("Revenue by segment, Revenue in EUR m, Table 1: Sales 2020-2025"),
@@ -67,18 +40,13 @@ const English: Language = {
 };
 
 const German: Language = {
-  ...{ thousands: ["."], decimal: ",", percent: ["# %", "#%"] },
+  thousands: ["."],
+  decimal: ",",
+  percent: ["# %", "#%"],
   units: list("# €, € #, EUR #, # EUR, # kg, # t"),
   scaled: [list("# Tsd. €, # Mio. €, # Mrd. €")],
   months: MONTHS.German,
-  parts: [
-    list(
-      "Deutschland, Österreich, Schweiz, Italien, Frankreich, Spanien, Polen, Tschechien, Schweden, Übrige",
-    ),
-    list("Hardware, Software, Dienstleistungen, Wartung, Sonstige"),
-    list("Nord, Süd, Ost, West"),
-    list("Neukunden, Bestandskunden"),
-  ],
+  parts: list("Deutschland, Österreich, Schweiz, Italien, Frankreich, Spanien, Polen, Schweden, Übrige"),
   measures: list("Umsatz, Kosten, EBIT, Mitarbeiter, Marge, Preis je Stück, Stück"),
   headings: list("Region, Zeitraum, in T€, in Mio. €"),
   numbered: list("Filiale, PLZ, Kostenstelle"),
@@ -90,23 +58,22 @@ const German: Language = {
 
 const Swiss: Language = {
   ...German,
-  ...{ thousands: ["’", "'"], decimal: ".", percent: ["#%", "# %"] },
+  thousands: ["’", "'"],
+  decimal: ".",
+  percent: ["#%", "# %"],
   units: list("CHF #, Fr. #, # CHF, # kg"),
   scaled: [list("CHF # Tsd., CHF # Mio., CHF # Mrd.")],
   headings: list("Region, Zeitraum, in TCHF, Mio. CHF"),
 };
 
 const French: Language = {
-  ...{ thousands: ["\u202f", "\u00a0", " "], decimal: ",", percent: ["# %", "#\u00a0%"] },
+  thousands: ["\u202f", "\u00a0", " "],
+  decimal: ",",
+  percent: ["# %", "#\u00a0%"],
   units: list("# €, # EUR, EUR #, # kg, # t"),
   scaled: [list("# k€, # M€, # Md€")],
   months: MONTHS.French,
-  parts: [
-    list("Allemagne, Autriche, Suisse, Italie, France, Espagne, Pologne, Suède, Autres"),
-    list("Matériel, Logiciels, Services, Licences, Autres"),
-    list("Nord, Sud, Est, Ouest"),
-    list("Nouveaux clients, Clients existants"),
-  ],
+  parts: list("Allemagne, Autriche, Suisse, Italie, France, Espagne, Pologne, Suède, Autres"),
   measures: list("Ventes, Coûts, EBIT, Salariés, Marge, Prix, Unités"),
   headings: list("Région, Période, en k€, en M€"),
   numbered: list("Magasin, Code postal"),
@@ -118,13 +85,11 @@ const French: Language = {
 
 export const LANGUAGES = { English, German, Swiss, French };
 
-export const anyLanguage = (random: Random) => random.pick([English, German, German, Swiss, French]);
-
 /** Periods that follow each other. */
-export function periodNames(random: Random, count: number, months: readonly string[]): string[] {
+export function periodNames(random: Random, count: number, months: string): string[] {
   const year = random.whole(2017, 2024);
   const first = random.whole(0, 11);
-  const month = (i: number) => months[(first + i) % 12];
+  const month = (i: number) => months.split(" ")[(first + i) % 12];
   const nameOf = random.pick([
     (i: number) => `${year + i}`,
     (i: number) => `${year + i}`,

@@ -2,18 +2,7 @@
 import type { Random } from "../../gallery/sweep/random";
 import type { ChartModel } from "../../src/kernel/model/chartModel";
 import type { OpenSheet } from "../../src/testing/openSheet";
-import { type Addition, withAdditions } from "./additions";
-
-export type Texts = readonly (readonly string[])[];
-
-export type Act = { paste: Texts } | { transpose: true } | { add: Addition[] } | Typed;
-
-/** Into the cell of a row and a column, or as a new name behind another. */
-interface Typed {
-  type: string;
-  at?: string[];
-  behind?: string;
-}
+import type { Language } from "./languages";
 
 export interface TableCase {
   /** A chart starter. */
@@ -26,35 +15,15 @@ export interface TableCase {
   today?: number;
 }
 
+export interface Act {
+  about: string;
+  perform: (sheet: OpenSheet) => void;
+}
+
 /** Returns nothing in place of a case that people couldn't be sure of either. */
-export type Invent = (random: Random) => TableCase | undefined;
+export type Invent = (random: Random, language: Language) => TableCase | undefined;
 
-export function perform(sheet: OpenSheet, act: Act): void {
-  if ("paste" in act) sheet.paste(act.paste.map((row) => [...row]));
-  else if ("transpose" in act) sheet.transpose();
-  else if ("type" in act) typeText(sheet, act);
-  else {
-    sheet.document.replace(withAdditions(sheet.document.sheet, act.add));
-    sheet.reopen();
-  }
-}
-
-function typeText(sheet: OpenSheet, { type, at, behind }: Typed): void {
-  const texts = sheet.texts();
-  const isNamed = (cell: unknown) => (at ?? [behind]).includes(`${cell}`);
-  const row = texts.findIndex(([name], r) => r > 0 && isNamed(name));
-  const column = texts[0].findIndex((name, c) => c > 0 && isNamed(name));
-  if (at) sheet.type(row, column, type);
-  else if (column > 0) sheet.type(0, column + 1, type);
-  else sheet.type(row + 1, 0, type);
-}
-
-export function described(act: Act): string {
-  if ("paste" in act) return act.paste.map((row) => row.join(" | ")).join("\n");
-  if ("transpose" in act) return "transposed";
-  if ("add" in act)
-    return act.add
-      .map(({ what, row, from, to }) => `added: ${[what, row, from, to].filter(Boolean).join(", ")}`)
-      .join("\n");
-  return `typed ${act.at ? `at ${act.at.join(", ")}` : `behind ${act.behind}`}: ${act.type}`;
-}
+export const paste = (lines: string[][]): Act => ({
+  about: lines.map((line) => line.join(" | ")).join("\n"),
+  perform: (sheet) => sheet.paste(lines),
+});

@@ -1,65 +1,65 @@
 // Single figures, typed into a table that is there.
 import type { Random } from "../../gallery/sweep/random";
-import { figureLine, figureLines } from "./figureLines";
-import { copied, type InventedTable, isAmbiguous, linesOf, measureTable, someRows } from "./inventedTable";
-import { anyLanguage, periodNames } from "./languages";
-import type { Invent } from "./tableCase";
+import { figureLines } from "./figureLines";
+import {
+  between,
+  companyMeasures,
+  copied,
+  type InventedTable,
+  inventTable,
+  isAmbiguous,
+  linesOf,
+  type TableCell,
+  withCells,
+} from "./inventedTable";
+import type { Language } from "./languages";
+import { type Act, type Invent, paste, type TableCase } from "./tableCase";
 
 export const TYPED_FIGURES: Record<string, Invent> = {
-  "figures typed over others": (random) => {
-    const table = tableWithUnits(random);
-    if (isAmbiguous(table)) return undefined;
-    const [r, c] = [table.rows, table.columns].map((names) => random.whole(0, names.length - 1));
-    const old = table.cells[r][c];
-    const figure = Number((old.figure * random.between(0.9, 1.1)).toFixed(old.decimals));
-    const at = [`${table.rows[r]}`, table.columns[c]];
-    const means = linesOf(table).map((line) => (line === old.line ? figureLine(at, figure, old.unit) : line));
-    const typed = { type: typedText(random, table, { ...old, figure }), at };
-    return { chart: "clusteredBar", acts: [pasted(random, table), typed], means, read: figureLines };
+  "figures typed over others"(random, language) {
+    const table = tableWithUnits(random, language);
+    const changed = random.pick(table.cells.flat());
+    const figure = changed.figure * random.between(0.9, 1.1);
+    const next = withCells(table, (cell) => (cell === changed ? { figure } : {}));
+    return typedOver(random, language, table, next);
   },
+
   /** The next period with its figures. */
-  "figures typed beside others": (random) => {
-    const whole = tableWithUnits(random);
-    const { rows, columns, cells } = whole;
-    const table = { ...whole, columns: columns.slice(0, -1), cells: cells.map((row) => row.slice(0, -1)) };
-    if (isAmbiguous(table)) return undefined;
-    const [last, added] = columns.slice(-2);
-    const figures = cells.map((row, r) => ({
-      type: typedText(random, whole, row.at(-1)!),
-      at: [`${rows[r]}`, added],
-    }));
-    const acts = [pasted(random, table), { type: added, behind: last }, ...figures];
-    return { chart: "clusteredBar", acts, means: linesOf(whole), read: figureLines };
+  "figures typed beside others"(random, language) {
+    const next = tableWithUnits(random, language);
+    return typedOver(random, language, between(next, 0, -1), next);
   },
 };
 
-const pasted = (random: Random, table: InventedTable) => ({ paste: copied(table, random.chance(0.4)) });
-
 /** Parts in one unit, or measures with a unit each. */
-function tableWithUnits(random: Random): InventedTable {
-  const language = anyLanguage(random);
-  const [revenue, , , staff, margin] = language.measures;
-  const measures = [
-    { name: revenue, size: random.size(20, 90_000), unit: random.pick(language.units.slice(0, 3)) },
-    { name: staff, size: random.size(300, 900_000) },
-    {
-      name: margin,
-      size: random.between(5, 60),
-      unit: random.pick(language.percent),
-      decimals: random.pick([0, 1]),
-    },
-  ];
-  const measure = random.pick(measures);
-  const parts = someRows(random, language.parts).map((name) => ({ ...measure, name }));
-  const columns = periodNames(random, random.whole(2, 6), language.months);
-  return measureTable(random, language, random.chance(0.3) ? random.some(measures, 2, 3) : parts, columns);
+function tableWithUnits(random: Random, language: Language): InventedTable {
+  const unit = random.pick(["#", ...language.units, ...language.percent]);
+  return random.chance(0.3)
+    ? companyMeasures(random, language)
+    : withCells(inventTable(random, language), () => ({ unit }));
 }
 
-/** People type as little as the sheet lets them: "14" among percentages, "1250" among thousands. */
-function typedText(
+/** Pastes a table, and types what is different in the next one. */
+function typedOver(
   random: Random,
-  { write, language }: InventedTable,
-  cell: InventedTable["cells"][0][0],
-): string {
-  return random.chance(0.6) ? cell.figure.toFixed(cell.decimals).replace(".", language.decimal) : write(cell);
+  { decimal }: Language,
+  table: InventedTable,
+  next: InventedTable,
+): TableCase | undefined {
+  // The sheet itself turns a lone row or column.
+  if (isAmbiguous(table) || table.rows.length < 2 || table.columns.length < 2) return undefined;
+  // People type as little as the sheet lets them: "14" among percentages, "1250" among thousands.
+  const write = (cell: TableCell) =>
+    random.chance(0.6) ? cell.figure.toFixed(cell.decimals).replace(".", decimal) : next.write(cell);
+  const isTurned = random.chance(0.4);
+  const [present, wanted, typed] = [table, next, { ...next, write }].map((each) => copied(each, isTurned));
+  const acts = wanted.flatMap((line, r) =>
+    line.flatMap((text, c) => (text === present[r]?.[c] ? [] : [type(r, c, typed[r][c])])),
+  );
+  return { chart: "clusteredBar", acts: [paste(present), ...acts], means: linesOf(next), read: figureLines };
 }
+
+const type = (r: number, c: number, text: string): Act => ({
+  about: `typed in line ${r + 1}, cell ${c + 1}: ${text}`,
+  perform: (sheet) => sheet.type(r, c, text),
+});
