@@ -19,11 +19,8 @@ export function companyTable(style: Style): TableElement | undefined {
   return own?.table ?? (slideTemplates.length > 0 ? plainTable(style) : undefined);
 }
 
-/** Tables are set smaller than running text. */
-const SHARE_OF_BODY = 0.6;
-
 function plainTable({ theme, elements }: Style): TableElement {
-  const fontSize = Math.max(elements.table.fontSize, Math.round(SHARE_OF_BODY * theme.bodySize));
+  const { fontSize } = elements.table;
   const { text: color, accent, background } = theme.colors;
   const margin = Math.round(0.4 * fontSize);
   const cell: TableCell = { fontSize, color, valign: "middle", inset: [margin, margin, margin, margin] };
