@@ -23,6 +23,7 @@ export const judge: Judge = (random, index) => {
   const isByHand = index % 6 === 5;
   const { kind, file, next, isSame } = inventedChart(random, isByHand);
   const model = isByHand ? madeByHand(file) : imported(file);
+  // Own charts have closer steps than those of files.
   const mostNumbers = isByHand ? 20 : 12;
   // A chart that was hard to read before isn't judged by what is pasted into it.
   if (faultsIn(model, { ...file, mostNumbers }).length > 0) return [];

@@ -26,7 +26,7 @@ type Line = (random: Random, ends: readonly number[]) => number[];
 const AMOUNTS: Record<string, Line> = {
   plan: (random, ends) => ends.map((end) => end * random.between(0.93, 1.1)),
   "plan that is missed": (random, ends) => ends.map((end) => end * random.between(1.02, 1.12)),
-  "prior year": (random, ends) => ends.map((end) => end * random.between(0.9, 1.02)),
+  "prior year": (random, ends) => ends.map((end) => end * random.between(0.93, 0.99)),
   target: (_, ends) => ends.map(() => (1.05 * sumOf(ends)) / ends.length),
   capacity: (random, ends) => ends.map(() => Math.max(...ends) * random.between(1.1, 1.3)),
   "part of it": (random, ends) => ends.map((end) => end * random.between(0.5, 0.7)),
@@ -56,7 +56,7 @@ export async function inventedChart(random: Random): Promise<InventedChart> {
   const isStacked = random.chance(0.88);
   const names = PRODUCTS.slice(0, random.pick(isStacked ? [2, 2, 3, 4] : [1, 2]));
   const size = random.size(12, 2400);
-  const growth = random.between(0.96, 1.09);
+  const growth = random.pick([1.09, 1.05, 1.02, 0.96]);
   const columns = names.map((_, row) =>
     categories.map((_, i) => (size / (1 + row / 2)) * growth ** i * random.between(0.93, 1.07)),
   );
@@ -70,7 +70,7 @@ export async function inventedChart(random: Random): Promise<InventedChart> {
   const kind = random.pick(Object.keys(kinds));
   const lines = { [kind]: kinds[kind](random, ends) };
   const isDouble = random.chance(0.12);
-  if (isDouble) lines.peers = random.pick(Object.values(kinds))(random, ends);
+  if (isDouble) lines.peers = (isRatio ? kinds[kind] : AMOUNTS["prior year"])(random, ends);
 
   const decimals = size < 50 ? 1 : 0;
   const values = [...columns, ...Object.values(lines)].map((row) =>
