@@ -26,7 +26,7 @@ type Line = (random: Random, ends: readonly number[]) => number[];
 const AMOUNTS: Record<string, Line> = {
   plan: (random, ends) => ends.map((end) => end * random.between(0.93, 1.1)),
   "plan that is missed": (random, ends) => ends.map((end) => end * random.between(1.02, 1.12)),
-  "prior year": (random, ends) => ends.map((end) => end * random.between(0.93, 0.99)),
+  "prior year": (random, ends) => ends.map((end) => end * random.between(0.92, 1)),
   target: (_, ends) => ends.map(() => (1.05 * sumOf(ends)) / ends.length),
   capacity: (random, ends) => ends.map(() => Math.max(...ends) * random.between(1.1, 1.3)),
   "part of it": (random, ends) => ends.map((end) => end * random.between(0.5, 0.7)),
