@@ -222,9 +222,11 @@ export class SlideChartEditor {
     return { x: slide.x, y: top, width: slide.w, height: Math.max(0, slide.y + slide.h - top) };
   }
 
-  /** In client coordinates. */
+  /** In client coordinates. While the palette still drops in, that is where it will be. */
   #paletteBottom(): number | undefined {
-    return this.#controller.root.querySelector(".pvs-toolbar")?.getBoundingClientRect().bottom;
+    const palette = this.#controller.root.querySelector<HTMLElement>(".pvs-toolbar");
+    const parent = palette?.offsetParent;
+    return parent ? parent.getBoundingClientRect().top + palette.offsetTop + palette.offsetHeight : undefined;
   }
 }
 
