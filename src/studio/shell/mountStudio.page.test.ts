@@ -201,8 +201,8 @@ test("in a small window the tool palette stays in sight above the bar of a chart
   const box = (selector: string) => root.querySelector(selector)!.getBoundingClientRect();
   await expect.poll(() => root.querySelector(".pv-fbar.is-placed")).not.toBeNull();
   await expect.element(page.getByRole("toolbar", { name: "Tools" })).toBeVisible();
-  await expect.poll(() => box(".pv-fbar").top - box(".pvs-toolbar").bottom).toBeGreaterThan(5);
-  expect(box(".pv-fbar").top - box(".pvs-toolbar").bottom).toBeLessThan(15);
+  // Both have arrived, whichever was there first.
+  await expect.poll(() => Math.round(box(".pv-fbar").top - box(".pvs-toolbar").bottom)).toBe(8);
 });
 
 test("a click on the deck's own style keeps a theme that was changed by hand", async () => {
