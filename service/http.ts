@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { pipeline, Readable } from "node:stream";
+import { Writable } from "node:stream";
 
 /** Thrown for a reply with an error status; the message is for the reader of that reply. */
 export class Refusal extends Error {
@@ -65,8 +65,9 @@ export async function answerCall(
 export function sendReply(response: ServerResponse, { status = 200, headers = {}, body }: Reply): void {
   if (body instanceof ReadableStream) {
     response.writeHead(status, { ...COMMON_HEADERS, ...headers });
-    // If the source fails, the response is destroyed, which shows the caller that the reply is incomplete.
-    pipeline(Readable.from(body), response, () => undefined);
+    // If the source fails, the response is destroyed, which shows the caller that the reply is incomplete. If the caller
+    // leaves, the source is cancelled, even while it waits for more.
+    body.pipeTo(Writable.toWeb(response)).catch(() => response.destroy());
     return;
   }
   const isJson = typeof body === "object" && !(body instanceof Uint8Array);

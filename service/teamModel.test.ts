@@ -1,6 +1,8 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { textResult } from "../src/agent/tools/toolTypes";
 import { runAgentOnce } from "../src/chat/connection/runAgentOnce";
@@ -10,6 +12,8 @@ import { messagesServer } from "../src/testing/messagesServer";
 import { startService } from "./server";
 import { takeTeamModel } from "./teamModel";
 
+setFlagsFromString("--expose-gc");
+const collectGarbage: () => void = runInNewContext("gc");
 const KEY = "secret-key";
 const REQUEST = { prompt: "Hi", mode: "chat" } as const;
 const turns: ScriptedTurn[] = [];
@@ -85,7 +89,12 @@ test.each<[ScriptedTurn, object]>([
 test("text arrives while the model still writes, and a cancelled run ends the request behind it", async () => {
   turns.push({ text: "Half", ending: "hang" });
   const stop = new AbortController();
-  await runAgentOnce(connection, REQUEST, { signal: stop.signal, onText: () => stop.abort() });
+  const onText = () => {
+    // This lets Node forget the signal of a request whose answer has begun.
+    collectGarbage();
+    stop.abort();
+  };
+  await runAgentOnce(connection, REQUEST, { signal: stop.signal, onText });
   await vi.waitFor(() => expect(endpoint.requests.at(-1)?.signal.aborted).toBe(true), 10_000);
 });
 
