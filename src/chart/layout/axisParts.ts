@@ -7,7 +7,7 @@ import {
   secondaryAxisSpec,
   type Table,
 } from "../../kernel/model/chartModel";
-import { formatInForce, resolveNumberFormat } from "../../kernel/model/inheritedFormat";
+import { resolveNumberFormat } from "../../kernel/model/inheritedFormat";
 import {
   formatNumber,
   isPercentFormat,
@@ -79,7 +79,7 @@ export function valueAxisFormat(
   spec: ChartSpec,
   axis: ValueAxisName,
 ): NumberFormat | undefined {
-  const stored = formatInForce(spec.axes?.[axis]?.labels?.format);
+  const stored = spec.axes?.[axis]?.labels?.format;
   const figures = tableOnAxis(table, spec, axis);
   if (!stored && axis === "y2") {
     const typed = resolveNumberFormat("sheet", figures);

@@ -18,10 +18,12 @@ export interface ScrubOptions {
   relabel: boolean;
 }
 
-/** Whatever the options, the copy has no link to the user's spreadsheet. */
+/** Whatever the options, the copy has no link to the user's spreadsheet, and nothing of what the chart once was. */
 export function scrubForSharing(model: ChartModel, { rescale, relabel }: ScrubOptions): ChartModel {
   const copy = plainCopy(model);
   copy.spec.data = { kind: "embedded" };
+  delete copy.spec.chosen;
+  delete copy.spec.former;
   if (rescale) rescaleForSharing(copy);
   if (relabel) relabelForSharing(copy);
   return copy;

@@ -128,7 +128,6 @@ const PLAIN_FORMAT: Readonly<Required<NumberFormat>> = {
   trim: false,
   showZero: false,
   followsCells: false,
-  suspended: false,
 };
 
 const printAlike = (a: NumberFormat, b: NumberFormat) =>

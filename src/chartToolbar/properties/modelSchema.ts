@@ -275,7 +275,6 @@ export const chartModelSchema: Readonly<Record<string, ModelTypeSchema>> = {
       trim: "boolean?",
       showZero: "boolean?",
       followsCells: "boolean?",
-      suspended: "boolean?",
     } satisfies Record<keyof NumberFormat, string>,
     {},
   ),

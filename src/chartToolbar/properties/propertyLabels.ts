@@ -76,7 +76,6 @@ const hiddenProperties: ReadonlySet<string> = new Set([
   "SeriesSpec.pattern",
   "PointSpec.pattern",
   "SeriesSpec.areaFill",
-  "NumberFormat.suspended",
   "Label.showSeriesName",
   "Label.text",
   "Label.position",

@@ -4,9 +4,8 @@ import { plainCopy } from "../../base/plainCopy";
 import { numberPatternFor, patternFormat } from "../../chartInput/numberPatterns";
 import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../kernel/model/chartModel";
 import { hasUnit } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat } from "../../kernel/model/numberFormat";
-import { NO_MOVES } from "../../kernel/values/tableMoves";
-import { followNotation, formattedParts, TYPES_OF_SHARES } from "../../sheetGrid/chartTable/notationChange";
+import { figuresOf } from "../../sheetGrid/chartTable/figures";
+import { followingFormats, followNotation } from "../../sheetGrid/chartTable/notationChange";
 import { times, type Unit, unitIn } from "../../sheetGrid/units";
 import { labelFormat } from "./presentInput";
 
@@ -43,15 +42,11 @@ export function withUnitBeside(
   const { pattern } = numberPatternFor(figures, undefined, undefined);
   table.formats ??= table.values.map((cells) => cells.map(() => null));
   for (const row of columns) table.formats[row] = table.values[row].map(() => patternFormat(pattern));
-  const showsShares = TYPES_OF_SHARES.includes(spec.type);
-  for (const part of formattedParts(spec, false))
-    for (const name of ["format", "value", "total"] as const) {
-      const format = part[name];
-      const isShare = name === "format" && showsShares && isPercentFormat(format);
-      if (typeof format === "object" && hasUnit(format) && !isShare) part[name] = "sheet";
-    }
+  const others = ["y2", ...lines.map(({ id }) => `series ${id}`)];
+  for (const { owner, part, name, format } of followingFormats(spec))
+    if (format !== "sheet" && hasUnit(format) && !others.includes(owner)) part[name] = "sheet";
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
   spec.axes = { ...spec.axes, y: { ...spec.axes?.y, labels: { ...spec.axes?.y?.labels, format: {} } } };
-  followNotation(spec, chart.table, table, NO_MOVES);
+  followNotation(spec, figuresOf(spec, chart.table), figuresOf(spec, table));
   return { table, spec };
 }

@@ -43,6 +43,7 @@ import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike } from "../../kernel/values/pointTable";
 import { followTable, movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
+import { figuresOf } from "../../sheetGrid/chartTable/figures";
 import { notationFactor } from "../../sheetGrid/chartTable/notationChange";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { levelsInPercent, scaledAnnotation, toldAnnotations, toldTable } from "./presentInput";
@@ -213,8 +214,8 @@ function updateArrows(
 }
 
 /** Changes the spec in place: with fixed decimals, labels would print 4,745 as "5" when it comes in thousands. */
-function followDecimals(spec: ChartSpec, before: ChartModel, { table, moves }: TypedChart): void {
-  const factor = notationFactor(spec, before.table, table, moves);
+function followDecimals(spec: ChartSpec, before: ChartModel, { table }: TypedChart): void {
+  const factor = notationFactor(figuresOf(spec, before.table).y, figuresOf(spec, table).y);
   const rows = table.values.filter((_, row) => !isSecondaryLineSeries(spec, table.series[row].id));
   const needed = smallFigureDecimals(rows.flat().map(cellNumber));
   const { formats, labels, series = {} } = spec;
@@ -229,6 +230,8 @@ function followDecimals(spec: ChartSpec, before: ChartModel, { table, moves }: T
 function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks: Fields): ChartSpec {
   const { table, spec: own } = chart;
   const [stored, old, now] = [own, before, after].map(plainCopy);
+  // What is asked for now is meant for the present figures.
+  if (!isEmptyRecord(looks)) delete stored.chosen;
   // A new highlight is made of fills, which any others would paint over.
   for (const each of looks.highlight === undefined ? [] : [stored, old])
     for (const key of Object.keys(each.points ?? {})) patchPointSpec(each, key, { fill: undefined });
@@ -260,7 +263,13 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
 }
 
 /** The part of a spec that an input decides. */
-function builtPart({ annotations: _annotations, size: _size, ...spec }: ChartSpec): ChartSpec {
+function builtPart({
+  annotations: _annotations,
+  size: _size,
+  chosen: _chosen,
+  former: _former,
+  ...spec
+}: ChartSpec): ChartSpec {
   return spec;
 }
 

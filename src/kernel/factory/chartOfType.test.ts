@@ -21,8 +21,11 @@ test.each<[ChartType, ChartType, Partial<ChartSpec>]>([
 ])(
   "A chart that was %s has as %s none of the values and line widths that no longer fit: %o",
   (before, type, own) => {
-    const plain = chartOfType(chartOf(before, VALUES), type).spec;
-    expect(chartOfType(chartOf(before, VALUES, own), type).spec).toEqual(plain);
+    const looksWith = (spec: Partial<ChartSpec>) => {
+      const { former: _, ...looks } = chartOfType(chartOf(before, VALUES, spec), type).spec;
+      return looks;
+    };
+    expect(looksWith(own)).toEqual(looksWith({}));
   },
 );
 

@@ -37,10 +37,18 @@ import { defaultChartSpec } from "./chartDefaults";
 const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
 
 /**
- * The same data in another kind of chart, which looks as usual but for what the user has set. Settings that the new
- * kind doesn't show stay stored, for the way back.
+ * The same data in another kind of chart, which looks as usual but for what the user has set. What the new kind doesn't
+ * show stays stored, and comes back with the former kind.
  */
-export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
+export function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
+  const { former = spec, ...present } = spec;
+  const next = retyped({ table, spec: present }, type);
+  if (former.type !== type) return { ...next, spec: { ...next.spec, former } };
+  const withoutLost = retyped(retyped({ table, spec: former }, spec.type), type);
+  return { ...next, spec: withChange(next.spec, withoutLost.spec, former) };
+}
+
+function retyped(before: ChartModel, type: ChartType): ChartModel {
   const chart = before.spec.type === "waterfall" ? withTotalsAsFigures(before) : before;
   const isRing = chart.spec.type === "donut" && chart.table.categories.length === 1;
   const { table: data, spec: stored } = isRing && type !== "donut" ? withSlicesAsCategories(chart) : chart;

@@ -9,6 +9,7 @@ import type { AgendaSpec } from "./agendaSpec";
 import type { Annotation } from "./annotationSpec";
 import type { AxesSpec } from "./axesSpec";
 import type { Cell } from "./cells";
+import type { ChosenSettings } from "./chosenSettings";
 import type { GanttSpec } from "./ganttSpec";
 import type { Label, LabelsSpec } from "./labelSpec";
 import type { LegendSpec } from "./legendSpec";
@@ -18,6 +19,7 @@ export * from "./agendaSpec";
 export * from "./annotationSpec";
 export * from "./axesSpec";
 export * from "./cells";
+export * from "./chosenSettings";
 export * from "./ganttSpec";
 export * from "./labelSpec";
 export * from "./legendSpec";
@@ -125,6 +127,10 @@ export interface ChartSpec {
   text?: ChartText;
   /** At most 8 upper-case hex colours, newest first. */
   recentColors?: string[];
+  /** What was set for other figures than the present ones: on value axes, and as number formats. */
+  chosen?: Partial<Record<"axes" | "formats", ChosenSettings>>;
+  /** How the chart was before it took another type, until its data changes. */
+  former?: ChartSpec;
 }
 
 /** The side the category axis stands on: "left" and "right" are horizontal bars, axis right and left of them. */

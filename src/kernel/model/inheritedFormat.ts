@@ -4,7 +4,6 @@
 import { samePlain } from "../../base/plainCopy";
 import {
   type ChartSpec,
-  cellNumber,
   type FormatRole,
   type FormatValue,
   isLineSpec,
@@ -16,12 +15,9 @@ import {
   DELTA_VALUE_FORMAT,
   formatDecimals,
   isPercentFormat,
-  largestOf,
   NO_FORMAT_DECIMALS,
   PERCENT_FORMAT,
-  printsAlike,
   roundFigure,
-  smallFigureDecimals,
   typedDecimals,
 } from "./numberFormat";
 import { seriesShape } from "./seriesSettings";
@@ -68,11 +64,6 @@ export function inferColumnFormat(table: Table, categoryIndex?: number): NumberF
   );
 }
 
-/** The stored format, or "sheet" while it is suspended. */
-export function formatInForce(stored: FormatValue | null | undefined): FormatValue | undefined {
-  return typeof stored === "object" && stored?.suspended ? "sheet" : (stored ?? undefined);
-}
-
 /**
  * Turns "sheet" into the format of the cell, or of its column or table where no cell is named. A format that follows
  * its cells gets the decimals that were typed there, and the sign of a percentage.
@@ -83,14 +74,13 @@ export function resolveNumberFormat(
   seriesId?: string,
   categoryIndex?: number,
 ): NumberFormat | undefined {
-  const format = formatInForce(stored);
+  const format = stored ?? undefined;
   if (!table) return format === "sheet" ? undefined : format;
   const row = seriesId === undefined ? -1 : table.series.findIndex((series) => series.id === seriesId);
   if (format !== "sheet") {
     if (!format?.followsCells || categoryIndex === undefined) return format;
     const own = table.formats?.[row]?.[categoryIndex];
     if (isPercentFormat(own) && !hasUnit(format)) return { ...format, decimals: 0, ...own };
-    if (format.magnitude) return withNeededDecimals(format, table);
     const rows = row >= 0 ? [table.formats?.[row]] : table.formats;
     return withTypedDecimals(format, rows?.map((formats) => formats?.[categoryIndex]) ?? []);
   }
@@ -109,7 +99,7 @@ export function specFormat(
   { isLevel = false } = {},
 ): FormatValue | undefined {
   const { formats } = spec;
-  const format = formatInForce(formats?.[role] ?? (role === "total" ? formats?.value : undefined));
+  const format = formats?.[role] ?? (role === "total" ? formats?.value : undefined);
   const isUnsigned = spec.type === "waterfall" && !isLevel && (role === "value" || role === "total");
   if (!isUnsigned || !format || format === "sheet" || format.sign) return format;
   return { ...format, sign: "never" };
@@ -165,7 +155,7 @@ export function labelKindFormat(
   const role = labelFormatRole(spec, family);
   const ofSeries = spec.series?.[seriesId]?.values?.format;
   const format = ofSeries ?? spec.labels?.[family]?.format ?? specFormat(spec, role, { isLevel: true });
-  return formatInForce(format) ?? (role === "share" ? PERCENT_FORMAT : undefined);
+  return format ?? (role === "share" ? PERCENT_FORMAT : undefined);
 }
 
 /** The chart's own format for shares, unless that prints no percent. */
@@ -202,14 +192,6 @@ function withTypedDecimals(
   if (format.magnitude) return format;
   const typed = cells.map((cell) => (cell?.magnitude ? 0 : (cell?.decimals ?? 0)));
   return withDecimalsFrom(format, Math.max(0, ...typed));
-}
-
-/** "2.4k" and "3.1k" instead of "2k" and "3k". */
-function withNeededDecimals(format: NumberFormat, { values }: Table): NumberFormat {
-  const { magnitude = 0 } = format;
-  const figures = values.flat().map(cellNumber);
-  if (!printsAlike(format, largestOf(figures))) return format;
-  return withDecimalsFrom(format, smallFigureDecimals(figures.map((figure) => figure / 10 ** magnitude)));
 }
 
 const withDecimalsFrom = (format: NumberFormat, least: number): NumberFormat =>

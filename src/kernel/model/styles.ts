@@ -48,8 +48,6 @@ export interface NumberFormat {
   showZero?: boolean;
   /** Nobody chose the decimals: a cell that was typed with more of them shows these. */
   followsCells?: boolean;
-  /** The present figures are of another kind: until the format suits them again, they print as they were typed. */
-  suspended?: boolean;
 }
 
 /** "sheet": every number is printed as its cell was typed. */

@@ -1,3 +1,4 @@
+import { maxBy } from "../../base/lists";
 import { type AxisBreakAnno, type ChartSpec, cellNumber, type Table } from "../model/chartModel";
 import { axisValueStops, numericXStops, sortedDistinct } from "./axisStops";
 import { categoryPercent, categoryTotal } from "./stacks";
@@ -124,6 +125,25 @@ export function dragAxisBreakEdge(
   }
   const limit = from + minGap;
   return { from, to: Math.max(Math.min(value, around.hi - margin), limit), collapsed: value <= limit };
+}
+
+/** Share of a stretch between two figures that a break leaves free beside each. */
+const MARGIN = 0.1;
+
+/** The break as it is drawn. A bar can't end inside it: where one does, it keeps the widest stretch that is free. */
+export function drawnAxisBreak(axisBreak: AxisBreakAnno, spec: ChartSpec, table: Table): AxisBreakAnno {
+  const [from, to] = [axisBreak.from, axisBreak.to].sort((a, b) => a - b);
+  const stops = axisBreak.axis === "x" ? [] : axisValueStops(spec, table);
+  const inside = stops.filter((stop) => stop > from && stop < to);
+  if (inside.length === 0) return axisBreak;
+  const ends = [from, ...inside, to];
+  const start = maxBy(ends.slice(1).keys(), (i) => ends[i + 1] - ends[i]) ?? 0;
+  const margin = MARGIN * (ends[start + 1] - ends[start]);
+  return {
+    ...axisBreak,
+    from: start === 0 ? from : ends[start] + margin,
+    to: start === ends.length - 2 ? to : ends[start + 1] - margin,
+  };
 }
 
 /** The bar that a break may cut, measured from the axis. */

@@ -1,11 +1,10 @@
 // Figures show in the chart as they were typed, as far as the user hasn't chosen otherwise.
-// `npm run counts -- importedCharts` tells how many charts stay readable with new figures: run it before and after a
-// change.
-import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
   type Cell,
   type ChartSpec,
   cellNumber,
+  type Figures,
+  type FiguresByOwner,
   type FormatValue,
   type NumberFormat,
   pointKey,
@@ -13,36 +12,23 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
-import { hasUnit, inferColumnFormat, labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { hasUnit, labelKindFormat } from "../../kernel/model/inheritedFormat";
 import {
   areInSameUnit,
   isPercentFormat,
-  largestOf,
   lastDigitOf,
   NO_FORMAT_DECIMALS,
   printsAlike,
+  smallFigureDecimals,
   typedDecimals,
 } from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
-import { tableFormats } from "../typedCells";
+import { MAGNITUDE_SUFFIXES, tableFormats } from "../typedCells";
 import { unitOf } from "./blockNotation";
-import { figureFormats, LARGEST_SHARE, TYPES_OF_SHARES } from "./notationChange";
-
-/** Changes the spec in place. */
-export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
-  const figures = table.values.flat().filter((cell) => typeof cell === "number");
-  useSheetFormats(spec, table);
-  const isFraction = (cell: Cell) => typeof cell === "number" && !Number.isInteger(cell);
-  if (!figures.some(isFraction) || previous.values.flat().some(isFraction)) return;
-  // Over whole numbers, a format that names only a unit says nothing about decimals.
-  const ofSeries = Object.values(spec.series ?? {}).map(({ values }) => values?.format);
-  const ofPoints = Object.values(spec.points ?? {}).map(({ label }) => label?.format);
-  for (const format of [...valueLabelFormats(spec), ...ofSeries, ...ofPoints])
-    if (typeof format === "object" && format.decimals === undefined && !format.magnitude)
-      format.followsCells = true;
-}
+import { partOf } from "./figures";
+import { followingFormats, notationFactor } from "./notationChange";
 
 /** Nobody typed the decimals of 6.6000000000000005 or of a third: such results print like a number without a format. */
 export function withoutComputedDigits(table: Table): Table {
@@ -123,8 +109,8 @@ function withFormats({ formats: _, ...table }: Table, formats: readonly (NumberF
   return stored ? { ...table, formats: stored } : table;
 }
 
-/** Where cells have formats. Thousands separators alone don't count. */
-function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
+/** Changes the spec in place where cells have formats. Thousands separators alone don't count. */
+export function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
   const typed = formats.flat().filter((each) => each !== null);
   const haveUnits = typed.some(({ prefix, suffix, magnitude }) => prefix || suffix || magnitude);
   if (!haveUnits && !typed.some(({ decimals }) => decimals)) return;
@@ -144,44 +130,59 @@ export function isUnsetFormat(format: FormatValue | undefined): boolean {
 }
 
 /**
- * Changes the spec in place. Where a format suited the former figures of its axis, but would print the new ones falsely,
- * these print as they were typed until it suits them again. If it would print them all alike, it gets more decimals.
+ * Changes the spec in place. Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them in
+ * another notation. Figures that a format would print falsely print as they were typed, unless it was chosen for such;
+ * and if it would print them all alike, it gets more decimals.
  */
-export function suspendFormats(spec: ChartSpec, previous: Table, table: Table): void {
-  const showsShares = TYPES_OF_SHARES.includes(spec.type);
-  for (const axis of ["y", "y2"] as const) {
-    const formats = figureFormats(spec, axis === "y2")
-      .filter((format) => typeof format === "object")
-      .filter((format) => !showsShares || !isPercentFormat(format));
-    if (formats.length === 0) continue;
-    const [before, now] = [previous, table].map((each) => figuresOn(each, spec, axis));
-    for (const format of formats) {
-      // Whoever chose a format for figures that it doesn't suit wants it.
-      const wereAlike = printsAlike(format, before.largest) && !format.suspended;
-      const misfit = misfitOf(format, now);
-      if (misfit !== misfitOf(format, before)) setOrRemove(format, "suspended", misfit !== "" || undefined);
-      if (!misfit && !wereAlike && printsAlike(format, now.largest)) format.followsCells = true;
+export function followFormats(
+  spec: ChartSpec,
+  chosenFor: FiguresByOwner,
+  figures: FiguresByOwner,
+  table: Table,
+): void {
+  for (const { owner, part, name, format } of followingFormats(spec)) {
+    const [before, now] = [chosenFor[owner], figures[owner]];
+    if (format === "sheet" || !before || !now) continue;
+    const magnitude = magnitudeFor(format, notationFactor(before, now), now.largest);
+    const misfit = misfitOf({ ...format, magnitude }, now);
+    if (misfit && misfit !== misfitOf(format, before)) {
+      part[name] = "sheet";
+      continue;
+    }
+    const areAlike =
+      !printsAlike(format, before.largest) && printsAlike({ ...format, magnitude }, now.largest);
+    // Over whole numbers, a format that names only a unit says nothing about decimals.
+    const isOfWhole = format.decimals === undefined && !format.magnitude && !before.hasFractions;
+    setOrRemove(format, "magnitude", magnitude || undefined);
+    if ((isOfWhole && now.hasFractions) || (areAlike && !magnitude)) format.followsCells = true;
+    else if (areAlike) {
+      const values = partOf(spec, table, owner).values.flat().map(cellNumber);
+      // "2.4k" and "3.1k" instead of "2k" and "3k".
+      const needed = smallFigureDecimals(values.map((value) => value / 10 ** magnitude));
+      format.decimals = Math.max(format.decimals ?? 0, needed);
     }
   }
 }
 
-interface AxisFigures {
-  /** NaN without any, which suits each format. */
-  largest: number;
-  /** That of most cells. */
-  unit: NumberFormat;
+/** What the figures are divided by when they come in another notation. */
+function magnitudeFor(format: NumberFormat, factor: number, largest: number): number {
+  const { magnitude = 0, prefix = "", suffix = "" } = format;
+  const power = Math.round(Math.log10(factor));
+  const scaled = magnitude + power;
+  // From 5% to 500%, figures aren't in another notation.
+  const mayBePercent = scaled === 0 || (scaled === -2 && largest <= LARGEST_SHARE);
+  const isPercent = magnitude < 0 || suffix.trim() === "%";
+  const isScaled =
+    magnitude > 0 || MAGNITUDE_SUFFIXES.has(suffix.trim()) || unitOf(`${prefix}1${suffix}`) !== undefined;
+  // From cents to euros, "120.4k" becomes "1.2k".
+  return (isPercent ? mayBePercent : isScaled && Math.abs(power) > 2) ? scaled : magnitude;
 }
 
-function figuresOn(table: Table, spec: ChartSpec, axis: "y" | "y2"): AxisFigures {
-  const onAxis = tableOnAxis(table, spec, axis);
-  return {
-    largest: largestOf(onAxis.values.flat().map(cellNumber)) || Number.NaN,
-    unit: inferColumnFormat(onAxis) ?? {},
-  };
-}
+/** Larger figures that weren't typed as percentages aren't meant as shares of 1. */
+const LARGEST_SHARE = 2;
 
 /** In which way the format would print figures falsely; empty for one that suits them. */
-function misfitOf(format: NumberFormat, { largest, unit }: AxisFigures): string {
+function misfitOf(format: NumberFormat, { largest, unit }: Figures): string {
   const { prefix = "", suffix = "", magnitude = 0 } = unit;
   if (hasUnit(unit) && !saysSame(format, unit)) return `other unit ${prefix} ${suffix} ${magnitude}`;
   if (isPercentFormat(format)) return !isPercentFormat(unit) && largest > LARGEST_SHARE ? "no shares" : "";
@@ -198,11 +199,4 @@ function saysSame(a: NumberFormat, b: NumberFormat): boolean {
 function currencyOf({ prefix = "", suffix = "", magnitude = 0 }: NumberFormat): string {
   const unit = unitOf(`${prefix}1,000${suffix}`);
   return unit?.power === magnitude ? unit.currency : "";
-}
-
-export function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
-  const families = [labels?.segments, labels?.points, labels?.totals].map((family) => family?.format);
-  return [formats?.value, formats?.total, formats?.share, ...families].filter(
-    (format) => typeof format === "object",
-  );
 }

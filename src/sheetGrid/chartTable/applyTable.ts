@@ -18,19 +18,11 @@ import { renameGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
-import {
-  followTypedFormats,
-  inPercentOfChart,
-  suspendFormats,
-  withKeptFormats,
-  withoutComputedDigits,
-} from "./applyFormats";
+import { inPercentOfChart, useSheetFormats, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
-import { followAxisBreaks } from "./axisBreaks";
-import { followAxisEnds } from "./axisEnds";
+import { asChosen, followFigures } from "./followFigures";
 import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
-import { followNotation } from "./notationChange";
 import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
 import { followCentre } from "./ringCentre";
@@ -46,12 +38,13 @@ import { carryTotalFill, hideStepSums, keepReported, keepTotals } from "./waterf
  * the new one.
  */
 export function applyTableToChart(
-  model: ChartModel,
+  chart: ChartModel,
   { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, reported = [], ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
-  known: TableKeys = firstKeys(model.table),
+  known: TableKeys = firstKeys(chart.table),
 ): { table: Table; spec?: ChartSpec; known: TableKeys } {
+  const { chosenFor, ...model } = asChosen(chart);
   const { type } = model.spec;
   const { sheetLayout: layout } = sheetTable(model);
   let table = withoutComputedDigits(typed);
@@ -82,7 +75,7 @@ export function applyTableToChart(
     table = withBallShares(spec, table);
     showGivenNames(spec, model.table, table);
   } else table = inPercentOfChart(spec, table);
-  followTypedFormats(spec, model.table, table);
+  useSheetFormats(spec, table);
   followCentre(spec, model.table, table);
   if (type === "waterfall") {
     const written = table;
@@ -91,12 +84,9 @@ export function applyTableToChart(
     carryTotalFill(spec, model, table, moves);
     hideStepSums(spec, model, table);
   }
-  const previous = followNotation(spec, model.table, table, moves);
-  suspendFormats(spec, model.table, table);
-  followAxisEnds(spec, previous, table);
-  followAxisBreaks(spec, previous, table);
+  followFigures(spec, chosenFor, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
-  return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
+  return { table, ...(!samePlain(spec, chart.spec) && { spec }), known: now[1] };
 }
 
 /** The overrides of the series that remain. A new series is labelled like those before it. */

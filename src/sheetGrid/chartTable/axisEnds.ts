@@ -1,14 +1,8 @@
-import { type AxisSpec, type ChartSpec, isNumericCell, type Table } from "../../kernel/model/chartModel";
-import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
+import type { AxisSpec, ChartSpec, FiguresByOwner } from "../../kernel/model/chartModel";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
-import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
-import { isScatterLike } from "../../kernel/values/pointTable";
-import { stackExtent } from "../../kernel/values/stacks";
 import { pixelNiceStep } from "../../kernel/values/ticks";
-import { computeWaterfall } from "../../kernel/values/waterfall";
 import { countsInPercent } from "./applyFormats";
 
-type AxisName = "x" | "y" | "y2";
 type Range = readonly [low: number, high: number];
 
 /** So many times smaller than before, figures would lie flat on their axis. */
@@ -16,6 +10,8 @@ const FLAT = 5;
 /** With fewer or more steps, an axis can't be read. */
 const FEWEST_STEPS = 2;
 const MOST_STEPS = 10;
+/** An axis that gets so much longer or shorter keeps its steps in any case. */
+const ORDINARY = 1.1;
 /** New steps are fewer, as the numbers of a lying axis need room. */
 const NEW_STEPS = 6;
 
@@ -24,15 +20,15 @@ const NEW_STEPS = 6;
  * and both ends move with figures that all do, or are much smaller; an end that cuts some off was meant to. A step gives
  * way when it would make far too many numbers, or none. Changes the spec in place.
  */
-export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): void {
+export function followAxisEnds(spec: ChartSpec, chosenFor: FiguresByOwner, figures: FiguresByOwner): void {
   for (const name of ["x", "y", "y2"] as const) {
     const axis = spec.axes?.[name];
-    const [before, now] = [previous, table].map((each) => rangeOn(name, each, spec));
+    const [before, now] = [chosenFor[name]?.range, figures[name]?.range];
     if (!axis || !before || !now) continue;
     const { min = -Infinity, max = Infinity } = axis;
     const keepsLow = before[0] >= min;
     const keepsHigh = before[1] <= max;
-    const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !endsAtWhole(spec, axis, table);
+    const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !endsAtWhole(spec, axis, figures);
     const isElsewhere = keepsLow && keepsHigh && (isFlat || now[1] < min || now[0] > max);
     const sinks = keepsLow && now[0] < min;
     const grows = keepsHigh && now[1] > max;
@@ -50,8 +46,8 @@ export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): 
 const reach = ([low, high]: Range) => Math.max(Math.abs(low), Math.abs(high));
 
 /** Small percentages are small beside all hundred. */
-function endsAtWhole(spec: ChartSpec, { max }: AxisSpec, table: Table): boolean {
-  const isShare = max === 1 && isPercentFormat(inferColumnFormat(table));
+function endsAtWhole(spec: ChartSpec, { max }: AxisSpec, { y }: FiguresByOwner): boolean {
+  const isShare = max === 1 && isPercentFormat(y?.unit);
   return isShare || (max === 100 && countsInPercent(spec));
 }
 
@@ -84,7 +80,8 @@ function onSteps(
   const present = ticks?.step ?? (ticks?.count ? former / ticks.count : 0);
   // Whoever has set fewer or more steps wants them.
   const isFine =
-    span >= Math.min(FEWEST_STEPS * present, former) && span <= Math.max(MOST_STEPS * present, former);
+    span >= Math.min(FEWEST_STEPS * present, former / ORDINARY) &&
+    span <= Math.max(MOST_STEPS * present, former * ORDINARY);
   const step = present > 0 && isFine ? present : pixelNiceStep(span, NEW_STEPS, 1);
   const placed = {
     ...(min !== undefined && { min: low === min ? min : exact(Math.floor(low / step) * step) }),
@@ -101,41 +98,5 @@ const shownRange = ({ min, max }: AxisSpec, [low, high]: Range): Range => [
   min ?? Math.min(0, low),
   max ?? Math.max(0, high),
 ];
-
-/** The figures that an axis has to hold; nothing for an axis without any, or one in percent. */
-function rangeOn(name: AxisName, table: Table, spec: ChartSpec): Range | undefined {
-  const figures = figuresOn(name, table, spec);
-  return figures.length > 0
-    ? [figures.reduce((a, b) => Math.min(a, b)), figures.reduce((a, b) => Math.max(a, b))]
-    : undefined;
-}
-
-function figuresOn(name: AxisName, table: Table, spec: ChartSpec): number[] {
-  const numbers = (cells: Table["values"][number] = []) => cells.filter(isNumericCell).map(Number);
-  if (name === "x") return isScatterLike(spec.type) ? table.series.flatMap(({ x }) => numbers(x)) : [];
-  const onSecond = (id: string) => isSecondaryLineSeries(spec, id);
-  const rows = (passes: (id: string) => boolean) =>
-    table.series.flatMap(({ id }, row) => (passes(id) ? numbers(table.values[row]) : []));
-  if (name === "y2") return rows(onSecond);
-  switch (spec.type) {
-    case "waterfall": {
-      const { top, bottom } = computeWaterfall(table, spec);
-      return [0, ...top, ...bottom];
-    }
-    case "stackedBar":
-      return [
-        ...table.categories.flatMap((_, i) => stackExtent(table, spec, i)),
-        ...rows((id) => seriesShape(spec, id) === "line" && !onSecond(id)),
-      ];
-    case "clusteredBar":
-      return [0, ...rows((id) => !onSecond(id))];
-    case "line":
-    case "scatter":
-    case "bubble":
-      return rows((id) => !onSecond(id));
-    default:
-      return [];
-  }
-}
 
 const exact = (value: number) => Number(value.toPrecision(12));

@@ -1,9 +1,8 @@
 import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, tableFormats } from "../typedCells";
-import { followTypedFormats, inPercentOfChart, suspendFormats } from "./applyFormats";
-import { followAxisBreaks } from "./axisBreaks";
-import { followAxisEnds } from "./axisEnds";
+import { inPercentOfChart, useSheetFormats } from "./applyFormats";
+import { asChosen, followFigures } from "./followFigures";
 import { inTermsOf } from "./inTermsOf";
 import { followCentre } from "./ringCentre";
 import { cellText } from "./sheetData";
@@ -18,7 +17,8 @@ export function typeFigure(
   text: string,
   label?: NumberFormat,
 ): void {
-  const { table, spec } = draft;
+  const { spec, chosenFor } = asChosen(draft);
+  const { table } = draft;
   const previous = plainCopy(table);
   const formats = table.values.map((row, r) => row.map((_, c) => table.formats?.[r]?.[c] ?? null));
   for (const { row, column } of cells) {
@@ -30,9 +30,8 @@ export function typeFigure(
   if (stored) table.formats = stored;
   else delete table.formats;
   draft.table = inPercentOfChart(spec, table);
-  followTypedFormats(spec, previous, draft.table);
-  suspendFormats(spec, previous, draft.table);
+  draft.spec = spec;
+  useSheetFormats(spec, draft.table);
   followCentre(spec, previous, draft.table);
-  followAxisEnds(spec, previous, draft.table);
-  followAxisBreaks(spec, previous, draft.table);
+  followFigures(spec, chosenFor, draft.table);
 }
