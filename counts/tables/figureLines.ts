@@ -7,10 +7,10 @@ import { printedNumber } from "../support/numbers";
 
 /** Words that multiply an amount. Without a currency, "m" is metres. */
 const TIMES: Record<string, number> = {
-  ...{ k: 1e3, thousand: 1e3, "Tsd.": 1e3, m: 1e6, M: 1e6, million: 1e6, "Mio.": 1e6 },
+  ...{ k: 1e3, T: 1e3, thousand: 1e3, "Tsd.": 1e3, m: 1e6, M: 1e6, million: 1e6, "Mio.": 1e6 },
   ...{ B: 1e9, bn: 1e9, billion: 1e9, "Mrd.": 1e9, Md: 1e9 },
 };
-const CURRENCY = /\p{Sc}|EUR|CHF|Fr\./u;
+const CURRENCY = /\p{Sc}|EUR|USD|CHF|Fr\./u;
 
 /** "2025, North: 1250 €", "… 12.5 %", and "… 1200000 €" for 1.2 in "€#m". */
 export function figureLine(names: readonly string[], figure: number, unit: string): string {

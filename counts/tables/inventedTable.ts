@@ -84,6 +84,17 @@ export function withCells(
   return { ...table, cells, corner };
 }
 
+/** Amounts as the press prints them, each in its own magnitude: "€1.2bn" beside "€930m", or "€1.234bn" beside "€931m". */
+export const inMagnitudes = (table: InventedTable, units: readonly string[], smallDecimals = 1) =>
+  withCells(table, ({ figure: exact }) => {
+    const power = exact >= 1e9 ? 3 : exact >= 1e6 ? 2 : 1;
+    const size = exact / 1000 ** power;
+    const decimals = size < 10 ? smallDecimals : 0;
+    return { figure: Number(size.toFixed(decimals)), decimals, unit: units[power - 1] };
+  });
+
+export const unitsOf = (cells: readonly TableCell[]) => [...new Set(cells.map(({ unit }) => unit))];
+
 /** The columns from one up to another. */
 export const between = (table: InventedTable, from: number, to?: number): InventedTable => ({
   ...table,

@@ -1,5 +1,6 @@
 // The next month's or year's table, pasted over a chart that somebody has worked on.
 import type { Random } from "../../gallery/sweep/random";
+import { sumOf } from "../../src/base/lists";
 import { added, additionLine, additionLines, changed, type What } from "./additions";
 import {
   between,
@@ -14,7 +15,7 @@ import {
   withCells,
 } from "./inventedTable";
 import { LANGUAGES, type Language, MONTHS, periodNames } from "./languages";
-import { type Act, type Invent, paste } from "./tableCase";
+import { type Act, type Invent, paste, type TableCase, type } from "./tableCase";
 
 const { English, German, Swiss } = LANGUAGES;
 
@@ -48,22 +49,16 @@ export const NEXT_TABLES: Record<string, Invent> = {
   },
 
   /** Labels that somebody has put into millions go on telling the truth when the figures come in thousands. */
-  "next table: labels in millions"(random, language) {
-    const states = twoStates(random, language, random.size(2, 300));
-    const [first, next] = [states.first, states.next].map((table) =>
-      withCells(table, ({ figure }) => ({ figure: Number(figure.toFixed(1)), decimals: 1 })),
-    );
-    const powers = random.some([0, 3, 6], 2);
-    const [power, nextPower] = random.chance(0.5) ? powers : powers.toReversed();
-    const inPower = (table: InventedTable, to: number) => printed(table, to === 6 ? 1 : 0, 10 ** (to - 6));
-    const tables = [inPower(first, power), inPower(next, nextPower)];
-    const made = isAmbiguous(tables[1]) ? undefined : pasted(random, tables);
-    if (!made) return undefined;
-    const value = { magnitude: 6 - power, prefix: "€", suffix: "m", decimals: 1 };
-    const labels = changed("labels in millions", ({ spec }) => ({ formats: { ...spec.formats, value } }));
-    const means = linesOf(withCells(next, () => ({ unit: "€#m" })));
-    return { ...made, chart: "clusteredBar", acts: made.acts.toSpliced(1, 0, labels), means };
-  },
+  "next table: labels in millions": (random, language) => nextUnderLabels(random, language, "€#m", 6),
+  "next table: labels in words": (random, language) =>
+    nextUnderLabels(
+      random,
+      language,
+      random.pick(["# €m", "EUR #m", "# EUR m", "# Mio. €", "# million €"]),
+      6,
+    ),
+  "next table: labels in TEUR": (random, language) =>
+    nextUnderLabels(random, language, random.pick(["# TEUR", "# T€", "# €k"]), 3),
 
   "next table: arrow": nextWith(["arrow"]),
   "next table: highlighted bar": nextWith(["red bar"]),
@@ -73,6 +68,35 @@ export const NEXT_TABLES: Record<string, Invent> = {
   "next table: highlighted bar with words": nextWith(["red bar", "own words"]),
   "next table, but shorter": nextWith(["arrow", "red bar"], { isShorter: true }),
   "next table, turned and transposed": nextWith(["arrow", "red bar", "own colour"], { isTurned: true }),
+
+  /** The amounts under a sum in the hole change, come in full, or become shares of it. */
+  "sum in a doughnut's hole"(random, { parts }) {
+    const names = random.some(parts.slice(0, 7), 3, 6);
+    const before = names.map(() => random.whole(20, 900));
+    const now = before.map((amount) => Math.round(amount * random.between(0.9, 1.1)));
+    const isPasted = random.chance(0.5);
+    const become = random.pick(["amounts", "shares", ...(isPasted ? ["in full"] : [])]);
+    const sum = sumOf(become === "shares" ? before : now);
+    const texts = now.map((amount) => {
+      if (become === "shares") return `${Math.round((100 * amount) / sumOf(now))}%`;
+      return become === "in full" ? `${amount},000,000` : `${amount}`;
+    });
+    const label = { value: `${sumOf(before)}`, caption: "€m" };
+    const lines = (cells: readonly (string | number)[]) => names.map((name, i) => [name, `${cells[i]}`]);
+    return {
+      chart: "donut",
+      acts: [
+        paste(lines(before)),
+        changed("a sum in the hole", ({ spec }) => ({ donut: { ...spec.donut, centerLabel: label } })),
+        ...(isPasted ? [paste(lines(texts))] : texts.map((text, r) => type(r, 1, text))),
+      ],
+      means: [`${sum} €m`],
+      read: ({ spec }) => {
+        const { value = "", caption } = spec.donut?.centerLabel ?? {};
+        return [`${value.replaceAll(",", "")} ${caption}`];
+      },
+    };
+  },
 
   /** Slices come with or without a header. One of them may have another name, or be gone. */
   "next slices"(random, { parts }) {
@@ -102,6 +126,30 @@ function twoStates(random: Random, language: Language, size = random.size(20, 2e
   const columns = periodNames(random, count + step, language.months);
   const whole = inventTable(random, language, { rows, columns }, partsOf(random, rows, size));
   return { first: between(whole, 0, count), next: between(whole, step), step };
+}
+
+/** Labels print the next table's figures in the unit that somebody has chosen for them, of 10 to this power. */
+function nextUnderLabels(
+  random: Random,
+  language: Language,
+  unit: string,
+  unitPower: number,
+): TableCase | undefined {
+  const states = twoStates(random, language, random.size(2, 300));
+  const [first, next] = [states.first, states.next].map((table) =>
+    withCells(table, ({ figure }) => ({ figure: Number(figure.toFixed(1)), decimals: 1 })),
+  );
+  const powers = random.some(unitPower === 6 ? [0, 3, 6] : [0, 3], 2);
+  const [power, nextPower] = random.chance(0.5) ? powers : powers.toReversed();
+  const inPower = (table: InventedTable, to: number) => printed(table, to === 6 ? 1 : 0, 10 ** (to - 6));
+  const tables = [inPower(first, power), inPower(next, nextPower)];
+  const made = isAmbiguous(tables[1]) ? undefined : pasted(random, tables);
+  if (!made) return undefined;
+  const [prefix, suffix] = unit.split("#");
+  const value = { magnitude: unitPower - power, prefix, suffix, decimals: unitPower === 6 ? 1 : 0 };
+  const labels = changed(`labels in ${unit}`, ({ spec }) => ({ formats: { ...spec.formats, value } }));
+  const means = linesOf(withCells(inPower(next, unitPower), () => ({ unit })));
+  return { ...made, chart: "clusteredBar", acts: made.acts.toSpliced(1, 0, labels), means };
 }
 
 /** The table with so many decimals, in `per` euros. */

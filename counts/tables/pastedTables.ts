@@ -1,16 +1,20 @@
 // Tables as people copy them from reports and spreadsheets.
+import type { Random } from "../../gallery/sweep/random";
 import { sumOf } from "../../src/base/lists";
 import { figureLines } from "./figureLines";
 import {
   companyMeasures,
+  type InventedTable,
+  inMagnitudes,
   inventNames,
   inventTable,
   linesOf,
   partsOf,
   pasted,
+  unitsOf,
   withCells,
 } from "./inventedTable";
-import { LANGUAGES } from "./languages";
+import { LANGUAGES, type Language } from "./languages";
 import type { Invent } from "./tableCase";
 
 const plainTable: Invent = (random, language) => pasted(random, [inventTable(random, language)]);
@@ -26,17 +30,32 @@ export const PASTED_TABLES: Record<string, Invent> = {
     return pasted(random, [withCells(inventTable(random, language), () => ({ unit }))]);
   },
 
-  /** Amounts as the press prints them, each in its own magnitude. */
-  "thousands, millions, billions"(random, language) {
-    const units = random.pick(language.scaled);
-    const names = inventNames(random, language);
-    const table = inventTable(random, language, names, partsOf(random, names.rows, random.size(2e6, 1e10)));
-    const inMagnitude = ({ figure: exact }: { figure: number }) => {
-      const power = exact >= 1e9 ? 3 : exact >= 1e6 ? 2 : 1;
-      const figure = Number((exact / 1000 ** power).toPrecision(2));
-      return { figure, decimals: figure < 10 ? 1 : 0, unit: units[power - 1] };
-    };
-    return pasted(random, [withCells(table, inMagnitude)]);
+  "thousands, millions, billions": (random, language) => pasted(random, [pressTable(random, language)]),
+
+  /** 1.234 billion beside 987 million. */
+  "three decimals of billions"(random, language) {
+    const table = pressTable(random, language, 3);
+    return unitsOf(table.cells.flat()).length < 2 ? undefined : pasted(random, [table]);
+  },
+
+  /** 5.2 million € beside 120 people, also where only the measures have names. */
+  "revenue beside staff"(random, language) {
+    const [revenue, , , staff] = language.measures;
+    const isHeaded = random.chance(0.4);
+    const { columns } = inventNames(random, language);
+    const names = { rows: [revenue, staff], columns: isHeaded ? columns : columns.map(() => "") };
+    const unit = random.pick(random.pick(language.scaled));
+    // "1.234 Mio." is more than a thousand.
+    const decimals = language === LANGUAGES.English ? random.pick([1, 3]) : 1;
+    const size = random.size(1.2, 8);
+    const table = withCells(inventTable(random, language, names, [size, random.size(20, 900)]), (_, row) =>
+      row === 0 ? { decimals, unit } : { decimals: 0 },
+    );
+    if (isHeaded) return pasted(random, [table]);
+    const isTurned = random.chance(0.4);
+    const around = (lines: string[][]) => (isTurned ? lines.map((line) => line.slice(1)) : lines.slice(1));
+    const made = pasted(random, [table], { isTurned, around });
+    return made && { ...made, read: (chart) => figureLines(chart, names.rows) };
   },
 
   /** Shares or growth rates. */
@@ -150,5 +169,11 @@ export const PASTED_TABLES: Record<string, Invent> = {
     return made && { ...made, read: (chart) => figureLines(chart, columns) };
   },
 };
+
+function pressTable(random: Random, language: Language, smallDecimals?: number): InventedTable {
+  const names = inventNames(random, language);
+  const table = inventTable(random, language, names, partsOf(random, names.rows, random.size(2e6, 1e10)));
+  return inMagnitudes(table, random.pick(language.scaled), smallDecimals);
+}
 
 const lineWith = (text: string, [first]: string[][]) => [text, ...first.slice(1).fill("")];

@@ -23,7 +23,12 @@ export interface Act {
 /** Returns nothing in place of a case that people couldn't be sure of either. */
 export type Invent = (random: Random, language: Language) => TableCase | undefined;
 
-export const paste = (lines: string[][]): Act => ({
-  about: lines.map((line) => line.join(" | ")).join("\n"),
-  perform: (sheet) => sheet.paste(lines),
+export const paste = (lines: string[][], at = { r: 0, c: 0 }): Act => ({
+  about: `${at.r || at.c ? `in line ${at.r + 1}, cell ${at.c + 1}:\n` : ""}${lines.map((line) => line.join(" | ")).join("\n")}`,
+  perform: (sheet) => sheet.paste(lines, at),
+});
+
+export const type = (r: number, c: number, text: string): Act => ({
+  about: `typed in line ${r + 1}, cell ${c + 1}: ${text}`,
+  perform: (sheet) => sheet.type(r, c, text),
 });

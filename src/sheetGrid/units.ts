@@ -1,6 +1,7 @@
 // Units are written in many ways: "€1.2M", "1.2 Mio. €" and the subtitle "Revenue, EUR m" name the same one.
 
-import { typedNumber } from "./typedCells";
+import type { NumberFormat } from "../kernel/model/chartModel";
+import { parseSheetCell, typedNumber } from "./typedCells";
 
 export interface Unit {
   /** A currency or "%", else the last word, such as "GWh". */
@@ -18,15 +19,21 @@ const SPELLINGS: readonly [RegExp, string][] = [
   [/^PLN$/, "zł"],
   [/^percent$/i, "%"],
 ];
-const POWERS: readonly [RegExp, number][] = [
-  [/^(?:k|t|tsd|thousands?)$/i, 3],
-  [/^(?:m|mn|mio|millions?)$/i, 6],
-  [/^(?:bn?|mrd|md|billions?)$/i, 9],
+/** The words for thousands, millions and so on, with their powers of ten: those of English, and others. */
+const MAGNITUDES: readonly [power: number, english: string, others: string][] = [
+  [3, "k|thousands?", "t|tsd|tausend"],
+  [6, "m|mn|millions?", "mio|mln|millionen"],
+  [9, "bn?|billions?", "mrd|mds?|mld|milliarden|milliards?"],
+  [12, "tn|trillions?", "trn"],
 ];
+/** For patterns that ignore the case. */
+export const ENGLISH_MAGNITUDE = `(?:${MAGNITUDES.map(([, english]) => english).join("|")})`;
+export const MAGNITUDE = `(?:${MAGNITUDES.flatMap(([, ...words]) => words).join("|")})`;
 
 /** 6 for "m" and "Mio"; undefined for words that name no magnitude. A small "t" is a tonne. */
-export function powerOf(word: string): number | undefined {
-  return word === "t" ? undefined : POWERS.find(([pattern]) => pattern.test(word))?.[1];
+function powerOf(word: string): number | undefined {
+  const isIn = (words: readonly string[]) => new RegExp(`^(?:${words.join("|")})$`, "i").test(word);
+  return word === "t" ? undefined : MAGNITUDES.find(([, ...words]) => isIn(words))?.[0];
 }
 
 /** The unit of a figure, or the one that a caption names. */
@@ -42,6 +49,19 @@ export function unitIn(text: string): Unit {
   const others = spelled.filter((word) => powerOf(word) === undefined);
   return { sign: spelled[at] ?? others.at(-1) ?? "", power: nearest.map(powerOf).find(Boolean) ?? 0 };
 }
+
+/** The unit that a format prints. */
+export const unitOfFormat = ({ prefix = "", suffix = "" }: NumberFormat): Unit =>
+  unitIn(`${prefix} ${suffix}`);
+
+/** The power of ten in which a cell holds a typed figure: 6 for "€1.2m", but 0 for "€1.2M" and "12%". */
+export function storedPower(text: string): number {
+  const { format = {} } = parseSheetCell(text);
+  return unitOfFormat(format).power - (format.magnitude ?? 0);
+}
+
+/** 1,200,000 for "€1.2m". */
+export const inFull = (text: string): number => (typedNumber(text) ?? 0) * 10 ** storedPower(text);
 
 export const isSameUnit = (a: Unit, b: Unit): boolean => a.sign === b.sign && a.power === b.power;
 

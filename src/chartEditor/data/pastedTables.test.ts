@@ -220,6 +220,10 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Nord|1,25 Mrd. €", "Süd|850 Mio. €"],
     shows: { Nord: [1250], Süd: [850] },
   },
+  "three decimals of billions": {
+    lines: ["Nord|1,234 Mrd. €", "Süd|987 Mio. €"],
+    shows: { Nord: [1234], Süd: [987] },
+  },
   "references of a web page": {
     lines: [
       "City|2010[1]|2020[2]",

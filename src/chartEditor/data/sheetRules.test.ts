@@ -308,6 +308,16 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["1|2", "Accidents|53|12", "Near misses|151|82"],
   ],
   [
+    "an amount that is typed or pasted into a table comes in the unit of the others",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("|2024|2025", "North|€790m|€930m", "South|€850m|€900m"));
+      sheet.type(1, 2, "€1.1bn");
+      sheet.paste(rows("2026", "€1.234 billion", "€950k"), { r: 0, c: 3 });
+    },
+    ["2024|2025|2026", "North|790|1100|1234", "South|850|900|0.95"],
+  ],
+  [
     "amounts in full and in millions are compared, and remarks behind a rate or an amount change nothing",
     starter("clusteredBar"),
     (sheet) => {

@@ -6,7 +6,7 @@ import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../
 import { hasUnit } from "../../kernel/model/inheritedFormat";
 import { figuresOf } from "../../sheetGrid/chartTable/figures";
 import { followingFormats, followNotation } from "../../sheetGrid/chartTable/notationChange";
-import { times, type Unit, unitIn } from "../../sheetGrid/units";
+import { times, type Unit, unitOfFormat } from "../../sheetGrid/units";
 import { labelFormat } from "./presentInput";
 
 export interface PrintedUnit extends Unit {
@@ -19,9 +19,9 @@ export function printedUnits(chart: ChartModel): PrintedUnit[] {
   const { formats = [], series } = chart.table;
   const printed = [...formats.flat(), ...series.map(({ id }) => labelFormat(chart, id))];
   return printed.flatMap((format) => {
-    const { prefix = "", suffix = "", magnitude = 0 } = format ?? {};
+    const { suffix, magnitude = 0 } = format ?? {};
     if (!format || !hasUnit(format) || (suffix === "%" && !magnitude)) return [];
-    const unit = unitIn(`${prefix} ${suffix}`);
+    const unit = unitOfFormat(format);
     return { ...unit, toldPower: magnitude > 0 ? 0 : unit.power };
   });
 }

@@ -153,16 +153,11 @@ describe("in a chart that an agent has made", () => {
 });
 
 test.each([
-  [
-    { value: "50", caption: "N = 50" },
-    { value: "58", caption: "N = 58" },
-  ],
-  [{ value: "€50.0m" }, { value: "€58.0m" }],
-  [
-    { value: "12", caption: "sites" },
-    { value: "12", caption: "sites" },
-  ],
-])("a ring whose middle says %j says %j when its sum has changed", (centerLabel, expected) => {
+  ["26", { value: "50", caption: "N = 50" }, { value: "58", caption: "N = 58" }],
+  ["26", { value: "€50.0m" }, { value: "€58.0m" }],
+  ["26", { value: "12", caption: "sites" }, { value: "12", caption: "sites" }],
+  ["36%", { value: "€50m" }, { value: "€50m" }],
+])("with a slice of %s, a ring whose middle says %j says %j", (typed, centerLabel, expected) => {
   const series = ["Alpha", "Beta", "Gamma"].map((name) => ({ id: name[0], name }));
   const model = buildChartModel({
     chartType: "donut",
@@ -170,7 +165,7 @@ test.each([
   });
   model.spec.donut = { ...model.spec.donut, centerLabel };
   const data = buildGridData(sheetTable(model));
-  data[1][1] = "26";
+  data[1][1] = typed;
   const { spec } = applyTableToChart(model, buildTableFromSheet(data, sheetTable(model)), DEFAULT_PALETTE);
   expect(spec?.donut?.centerLabel ?? centerLabel).toEqual(expected);
 });

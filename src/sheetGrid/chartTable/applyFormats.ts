@@ -25,8 +25,8 @@ import {
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
-import { MAGNITUDE_SUFFIXES, tableFormats } from "../typedCells";
-import { unitOf } from "./blockNotation";
+import { tableFormats } from "../typedCells";
+import { unitOfFormat } from "../units";
 import { partOf } from "./figures";
 import { followingFormats, notationFactor } from "./notationChange";
 
@@ -166,14 +166,13 @@ export function followFormats(
 
 /** What the figures are divided by when they come in another notation. */
 function magnitudeFor(format: NumberFormat, factor: number, largest: number): number {
-  const { magnitude = 0, prefix = "", suffix = "" } = format;
+  const { magnitude = 0, suffix = "" } = format;
   const power = Math.round(Math.log10(factor));
   const scaled = magnitude + power;
   // From 5% to 500%, figures aren't in another notation.
   const mayBePercent = scaled === 0 || (scaled === -2 && largest <= LARGEST_SHARE);
   const isPercent = magnitude < 0 || suffix.trim() === "%";
-  const isScaled =
-    magnitude > 0 || MAGNITUDE_SUFFIXES.has(suffix.trim()) || unitOf(`${prefix}1${suffix}`) !== undefined;
+  const isScaled = magnitude > 0 || unitOfFormat(format).power > 0;
   // From cents to euros, "120.4k" becomes "1.2k".
   return (isPercent ? mayBePercent : isScaled && Math.abs(power) > 2) ? scaled : magnitude;
 }
@@ -196,7 +195,7 @@ function saysSame(a: NumberFormat, b: NumberFormat): boolean {
 }
 
 /** The currency in which the format prints full amounts; none if the figures themselves are in thousands or millions. */
-function currencyOf({ prefix = "", suffix = "", magnitude = 0 }: NumberFormat): string {
-  const unit = unitOf(`${prefix}1,000${suffix}`);
-  return unit?.power === magnitude ? unit.currency : "";
+function currencyOf(format: NumberFormat): string {
+  const { sign, power } = unitOfFormat(format);
+  return power === (format.magnitude ?? 0) ? sign : "";
 }

@@ -3,6 +3,7 @@
 import { namesPeriod } from "../../kernel/values/categories";
 import { isFigure, isYear, SUM_NAME } from "../figureText";
 import type { GridData } from "../gridTypes";
+import { MAGNITUDE } from "../units";
 import { transpose } from "./sheetData";
 
 /** A table whose series may lie either way. It has no names where the block had none. */
@@ -207,7 +208,7 @@ const PERIOD_WORD =
 
 /** "3 months", "5G" and "2024 Net sales", but no amounts of money. */
 const hasUnit = (text: string) => /^\s*\d[\d.,]*[\s_|-]*\p{L}/u.test(text) && !IS_MONEY.test(text);
-const IS_MONEY = /\d\s*(?:k|m|mn|mio|mrd|bn?|t|tn|tsd)?\b\.?\s*(?:\p{Sc}|[a-z]{3})?\s*$/iu;
+const IS_MONEY = new RegExp(`\\d\\s*${MAGNITUDE}?\\b\\.?\\s*(?:\\p{Sc}|[a-z]{3})?\\s*$`, "iu");
 
 /** Names in several lines become one: "2025" over "Q1" is "2025 Q1". Lines that say the same of all say nothing. */
 function joinedNames(lines: GridData): string[] {

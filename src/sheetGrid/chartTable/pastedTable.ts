@@ -5,7 +5,7 @@
 import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { CellPos, GridData, ReservedLine } from "../gridTypes";
-import { inNotationOfCells, inOneUnit } from "./blockNotation";
+import { inNotationOfCells } from "./blockNotation";
 import {
   type BlockParts,
   blockParts,
@@ -16,6 +16,7 @@ import {
   withoutNotes,
 } from "./blockParts";
 import { changeTo } from "./changedFigures";
+import { inOneUnit } from "./inTermsOf";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases, withTexts } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
 import { withoutSumColumn, withoutSums, withoutSumsBelow } from "./pastedSums";
@@ -60,7 +61,8 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
     const changeBy = (reading: GridData) => changeTo(wholeTable(inOneUnit(reading), nameless), data);
     return inPlaceOfAll(wholeTable(inOneUnit(inNotationOfCells(block, changeBy)), sheet), data);
   }
-  const part = inNotationOfCells(block, (reading) => changeTo(withTexts(data, reading, at), data));
+  const written = inNotationOfCells(block, (reading) => changeTo(withTexts(data, reading, at), data));
+  const part = inOneUnit(inOneUnit(written), data);
   if (table.sheetLayout === "slices") return part;
   const firstRow = (bases?.at ?? 0) + 1;
   const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);

@@ -1,14 +1,21 @@
 import { type ChartSpec, cellNumber, type Table } from "../../kernel/model/chartModel";
-import { fixedText } from "../../kernel/model/numberFormat";
+import { fixedText, isPercentFormat } from "../../kernel/model/numberFormat";
+import { figuresOf } from "./figures";
+import { notationFactor } from "./notationChange";
 
 const NUMBER = /\d[\d,]*(?:\.\d+)?/g;
 
-/** A text in the middle of a ring that gives the sum of its slices goes on doing so. Changes the spec in place. */
-export function followCentre({ donut }: ChartSpec, previous: Table, table: Table): void {
-  if (!donut?.centerLabel) return;
-  const [before, now] = [previous, table].map(({ values }) =>
+/**
+ * A text in the middle of a ring that gives the sum of its slices goes on doing so, in its own unit also if they come in
+ * another. Shares of that sum don't change it. Changes the spec in place.
+ */
+export function followCentre(spec: ChartSpec, previous: Table, table: Table): void {
+  const { donut } = spec;
+  if (!donut?.centerLabel || table.formats?.flat().some(isPercentFormat)) return;
+  const [before, sum] = [previous, table].map(({ values }) =>
     values.reduce((sum, [cell]) => sum + cellNumber(cell), 0),
   );
+  const now = sum / notationFactor(figuresOf(spec, previous).y, figuresOf(spec, table).y);
   if (before === now || before === 0) return;
   const followed = (text: string) =>
     text.replace(NUMBER, (number) => {

@@ -15,6 +15,7 @@ test.each<[string, ChartType, number, NumberFormat, string, number]>([
   ["German thousands", "clusteredBar", 980_000, {}, "990.000", 990_000],
   ["three decimals of billions", "clusteredBar", 1_230_000_000, { magnitude: 9 }, "1.234", 1_234_000_000],
   ["three decimals beside none", "line", 100, {}, "98.125", 98.125],
+  ["three German decimals beside others", "line", 1.0852, {}, "1,102", 1.102],
   ["its unit", "clusteredBar", 934_800_000, { magnitude: 6, suffix: "m" }, "£905.5m", 905_500_000],
   ["part of its unit", "line", 412_600_000, { magnitude: 6, suffix: " Mio. €" }, "409,3 Mio.", 409_300_000],
   ["another unit", "clusteredBar", 934_800_000, { magnitude: 6, suffix: "m" }, "1.2bn", 1_200_000_000],
