@@ -36,6 +36,7 @@ async function changed(made: MadeChart, random: Random, findings: Finding[]): Pr
     for (const call of new Set(wish.calls.map((each) => JSON.stringify(each)))) {
       const about = `${chart}\ncall: ${call}\nmeant: ${described(wish.meant)}`;
       const slide = opened(element);
+      if (wish.first) await slide.update(wish.first);
       const refusal = await slide.update(JSON.parse(call)).then(() => "", String);
       findings.push({ kind: `${kind}: calls that are carried out`, about, wrong: refusal });
       if (refusal) continue;

@@ -52,7 +52,8 @@ export function callsFor(was: Meaning, told: Told, meant: Meaning, random: Rando
   const hasTexts = told.table.values.flat().some((cell) => typeof cell === "string" && /\d/.test(cell));
   const known = [...was.categories, ...was.series.map(({ name }) => name)];
   const isLonger = ![...categories, ...series.map(({ name }) => name)].every((name) => known.includes(name));
-  if (!isNewUnit && !(hasTexts && isLonger))
+  const isUnsaid = series.some((own) => own.unit !== unit && !own.name.includes(own.unit.sign));
+  if (!isNewUnit && !isUnsaid && !(hasTexts && isLonger))
     tables.push(
       tableOf((figure, own) => alike(figure, own).number),
       tableOf((figure, own, c) => (c % 2 ? written(figure, own.texts[0]) : alike(figure, own).number)),
@@ -62,6 +63,8 @@ export function callsFor(was: Meaning, told: Told, meant: Meaning, random: Rando
     const table = tableOf((figure) => figure, false);
     calls.push({ unit: unit.name, table }, { unit: spelling.replace("#", "").trim(), table });
   }
-  // A subtitle that names the old unit would be wrong.
-  return isNewUnit && told.subtitle ? calls.map((call) => ({ ...call, subtitle: unit.name })) : calls;
+  // Captions that name the old unit would be wrong.
+  const named = (["title", "subtitle", "y_axis_title"] as const).filter((name) => isNewUnit && told[name]);
+  const captions = Object.fromEntries(named.map((name) => [name, unit.name]));
+  return calls.map((call) => ({ ...call, ...captions }));
 }

@@ -1,9 +1,12 @@
 // Invents charts whose meaning is known: made by hand, by an agent, and by an agent and then changed by hand.
 import type { Random } from "../../gallery/sweep/random";
+import { applyLabelFormat } from "../../src/chartEditor/properties/labelFormats";
+import { toggleChartFeature } from "../../src/chartToolbar/commands/featureToggles";
+import { anchoredAnnotation } from "../../src/chartToolbar/commands/placedAnnotations";
 import type { ChartElement } from "../../src/deck/model/schemas";
 import { elementsOfKind } from "../../src/deck/model/slideReads";
 import { chartStarters } from "../../src/kernel/factory/chartStarters";
-import { type ChartModel, pointKey } from "../../src/kernel/model/chartModel";
+import { type Anchor, type ChartModel, pointKey } from "../../src/kernel/model/chartModel";
 import { openSheet } from "../../src/testing/openSheet";
 import { studioToolsOn } from "../../src/testing/studioTools";
 import { type Figure, figuresLike, type Unit, written } from "./figures";
@@ -100,12 +103,23 @@ function invented(
   return { type, categories, series, order: "as sent" };
 }
 
-export const madeChart = async (random: Random, index: number): Promise<MadeChart> =>
-  index % 2 === 0 ? madeByHand(random) : madeByAgent(random, index % 4 === 3);
+export async function madeChart(random: Random, index: number): Promise<MadeChart> {
+  if (index % 2 === 1) return madeByAgent(random, index % 4 === 3);
+  const made = madeByHand(random);
+  return index % 8 === 4 ? withFootnote(made) : made;
+}
+
+/** After a first wish, an agent knows no less of the chart than before it. */
+async function withFootnote({ element, ...made }: MadeChart): Promise<MadeChart> {
+  const tools = studioToolsOn({ elements: [element] });
+  await tools.call("update_chart", { elementId: element.id, footnote: "Source: annual reports" });
+  const [footnoted] = elementsOfKind(tools.elements(), "chart");
+  return { ...made, kind: "by hand, then a footnote by an agent", element: footnoted };
+}
 
 function madeByHand(random: Random): MadeChart {
   const notation = random.pick(notations(random));
-  const { kind, unit, like, format, subtitle, lineUnit } = notation;
+  const { kind, unit, like, format, caption = {}, lineUnit } = notation;
   const type = random.pick(lineUnit ? BARS : TYPES);
   const meaning = invented(random, type, unit, like, lineUnit);
   const { categories, series } = meaning;
@@ -126,7 +140,10 @@ function madeByHand(random: Random): MadeChart {
   const slices = categories.map((name, i) => [name, rows[0][i + 1]]);
   sheet.paste(type === "donut" ? slices : [["", ...categories], ...rows]);
   const { table, spec } = sheet.document.sheet;
+  const { title, subtitle, axisTitle } = caption;
+  if (title) spec.title = { text: title };
   if (subtitle) spec.subtitle = { text: subtitle };
+  if (axisTitle) spec.axes = { ...spec.axes, y: { ...spec.axes?.y, title: { text: axisTitle } } };
   if (format) {
     spec.formats = { ...spec.formats, value: format };
     const { y } = spec.axes ?? {};
@@ -138,6 +155,13 @@ function madeByHand(random: Random): MadeChart {
     spec.labels = { ...spec.labels, points: { ...spec.labels?.points, visible: true } };
   }
   dress(random, { table, spec });
+  if (type === "clusteredBar" && figures.every(Number) && random.chance(0.4)) {
+    const [from, to] = [0, figures.length - 1].map((categoryIndex): Anchor => ({ categoryIndex, at: "top" }));
+    spec.annotations = [anchoredAnnotation("delta", from, to, { table, spec })];
+  }
+  // A value axis that is shown and hidden again leaves nothing behind.
+  for (const _ of random.chance(0.3) ? ["shown", "hidden"] : [])
+    toggleChartFeature("yaxis", (change) => change(spec, table), {});
   return {
     kind: `by hand, ${kind}`,
     meaning,
@@ -187,6 +211,11 @@ async function madeByAgent(random: Random, isChanged: boolean): Promise<MadeChar
   }
   const model = sheet.document.sheet;
   dress(random, model);
+  // The signs of percentages stand in the labels, not in the cells.
+  if (unit !== PERCENT && !isCombo && random.chance(0.3)) {
+    const kind = type === "line" || type === "scatter" ? "points" : "segments";
+    applyLabelFormat(model, ["spec", "labels", kind], "chart", "sheet");
+  }
   return { kind: "by an agent, then by hand", meaning, element: { ...element, ...model } };
 }
 

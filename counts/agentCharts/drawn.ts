@@ -57,7 +57,8 @@ export function drawn({ table, spec, w, h }: ChartElement) {
     if (each.type !== "delta" && each.type !== "cagr") return [];
     const text = textOf(graphicId.annotation(i, each.type, "text"));
     const [from, to] = [each.from, each.to].map(({ categoryIndex }) => table.categories[categoryIndex]);
-    const series = seriesOf(each.comparedSeriesId ?? each.from.seriesId)?.name;
+    const lone = table.series.length === 1 ? table.series[0].id : undefined;
+    const series = seriesOf(each.comparedSeriesId ?? each.from.seriesId ?? lone)?.name;
     return text ? [{ from, to, series, text }] : [];
   });
   box.remove();

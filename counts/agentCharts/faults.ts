@@ -30,6 +30,7 @@ export function faults(meant: Meaning, drawn: Drawn, told: Told): string[] {
   const untrue = drawn.arrows.filter((arrow) => !isTrue(arrow, meant, places));
   return [
     ...extra.map((name) => `drawn, too: ${name}`),
+    ...lines.flatMap(({ name, mark }) => (mark.isPoint ? [] : [`${name} isn't on a line`])),
     ...orderFaults(meant, columns),
     ...meant.series.flatMap((own) => labelFaults(meant, drawn, own, places)),
     ...sizeFaults(meant, columns),
@@ -92,13 +93,15 @@ function labelFaults({ type }: Meaning, drawn: Drawn, own: Series, places: reado
   );
   const canBeShare = ["stackedBar100", "mekko", "donut"].includes(type);
 
-  if (!labels.some(Boolean) && drawn.ticks.length > 0) {
-    // An axis stands in for labels. It needn't name its unit, unless that is percent.
+  // An axis stands in for labels, or says the same.
+  if (drawn.ticks.length > 0 && (unit === PERCENT || !labels.some(Boolean))) {
+    // It needn't name its unit, unless that is percent.
     const around = unit === PERCENT ? captions : [...captions, unit.sign];
     const highest = Math.max(...row.map(({ figure }) => figure)) * unit.factor;
     const ends = drawn.ticks.flatMap((text) => readAs(unit, text, around));
     const isRight = canBeShare || ends.some(({ amount }) => amount >= highest * 0.7 && amount <= highest * 5);
-    return isRight ? [] : [`${series} up to ${highest}${unit.sign} on an axis to ${drawn.ticks.join(", ")}`];
+    if (!isRight) return [`${series} up to ${highest}${unit.sign} on an axis to ${drawn.ticks.join(", ")}`];
+    if (!labels.some(Boolean)) return [];
   }
   // "31.0" beside "27".
   const [lone, ...others] = labels.filter((text = "") => decimalsOf(text) > 0);
@@ -180,6 +183,8 @@ export function lookFaults({ meant, look = {} }: Wish, now: Drawn, was: Meaning,
   const { title = before.title, colors = {}, highlight, annotations = [] } = look;
   const found = now.title === title ? [] : [`the title is ${now.title}, not ${title}`];
   if (meant.type !== was.type) return found;
+  const hasAxis = look.value_axis ?? before.ticks.length > 0;
+  if (now.ticks.length > 0 !== hasAxis) found.push(`a value axis is ${hasAxis ? "missing" : "there, too"}`);
 
   const places = placesOf(meant, now);
   const isSameTable = places.every(({ name }) => before.marks[name]);

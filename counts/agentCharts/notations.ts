@@ -51,7 +51,7 @@ interface Notation {
   /** Of the labels. The figures are typed in full. */
   format?: NumberFormat;
   /** Names the unit of plain figures. */
-  subtitle?: string;
+  caption?: Partial<Record<"title" | "subtitle" | "axisTitle", string>>;
   /** Of a line over the columns. */
   lineUnit?: Unit;
 }
@@ -65,6 +65,7 @@ const EXACT = [15.7, 32.1];
 export const SIZES = [WHOLE, SMALL, LARGE];
 
 const inMillions = { magnitude: 6, decimals: 1, prefix: "€", suffix: "M" };
+const IN_SUBTITLE = { subtitle: "EUR m" };
 const inBillions = { magnitude: 9, decimals: 1, prefix: "$", suffix: "bn" };
 
 export const notations = (random: Random): Notation[] => [
@@ -86,16 +87,18 @@ export const notations = (random: Random): Notation[] => [
   { kind: "labels in billions", unit: USD_BN, like: SMALL, format: inBillions },
   { kind: "line over columns", unit: COUNT, like: LARGE, lineUnit: COUNT },
   { kind: "line over columns", unit: PERCENT, like: SMALL, lineUnit: COUNT },
-  { kind: "line over columns", unit: EUR_M, like: EXACT, lineUnit: PERCENT, subtitle: "EUR m" },
-  { kind: "subtitle EUR m", unit: EUR_M, like: EXACT, subtitle: "EUR m" },
-  { kind: "subtitle CHF m", unit: CHF_M, like: EXACT, subtitle: "Revenue, CHF m" },
-  { kind: "subtitle GWh", unit: GWH, like: LARGE, subtitle: "Output in GWh" },
+  { kind: "line over columns", unit: EUR_M, like: EXACT, lineUnit: PERCENT, caption: IN_SUBTITLE },
+  { kind: "subtitle EUR m", unit: EUR_M, like: EXACT, caption: IN_SUBTITLE },
+  { kind: "subtitle CHF m", unit: CHF_M, like: EXACT, caption: { subtitle: "Revenue, CHF m" } },
+  { kind: "subtitle GWh", unit: GWH, like: LARGE, caption: { subtitle: "Output in GWh" } },
+  { kind: "title EUR m", unit: EUR_M, like: LARGE, caption: { title: "Revenue by business, €m" } },
+  { kind: "axis title CHF m", unit: CHF_M, like: EXACT, caption: { axisTitle: "CHF m" } },
   ...SIZES.map((like) => ({ kind: "amounts", unit: random.pick(AMOUNTS), like })),
   ...SIZES.map((like) => ({ kind: "measures", unit: random.pick(MEASURES), like })),
 ];
 
-export function typed(figure: number, { unit, format, subtitle, isGerman }: Notation): string {
+export function typed(figure: number, { unit, format, caption, isGerman }: Notation): string {
   if (format?.magnitude) return `${rounded(figure * 10 ** format.magnitude)}`;
-  const text = written(figure, subtitle ? "#" : unit.texts[0]);
+  const text = written(figure, caption ? "#" : unit.texts[0]);
   return isGerman ? text.replace(".", ",") : text;
 }

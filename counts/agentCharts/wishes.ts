@@ -12,6 +12,8 @@ export interface Wish {
   calls: Call[];
   /** Looks that were asked for; all others stay. */
   look?: NativeChartInput;
+  /** A change of mind: this call comes first. */
+  first?: Call;
 }
 
 /** By their names: a new wish is one more entry below. Those that nobody would have for this chart are false. */
@@ -27,7 +29,9 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
   /** Sends the table with these changes, and other arguments beside it. */
   const sent = (changes: Partial<Meaning>, beside: Call = {}): Wish => {
     const meant = { ...was, ...changes };
-    return { meant, calls: callsFor(was, told, meant, random).map((call) => ({ ...beside, ...call })) };
+    const calls = callsFor(was, told, meant, random).map((call) => ({ ...beside, ...call }));
+    const [{ title }] = calls;
+    return { meant, calls, ...(typeof title === "string" && { look: { title } }) };
   };
   /** Asks for a look alone. */
   const look = (asked: NativeChartInput): Wish => ({ meant: was, calls: [{ ...asked }], look: asked });
@@ -51,7 +55,12 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
   const newColumn = isScatter ? `${Number(categories[last]) + 15}` : (next ?? newcomer);
   const newSeries = { ...first, name: newcomer, figures: others(first) };
   const percents = figuresLike(random, WHOLE, categories.length);
-  const growth = { name: "Growth, %", unit: PERCENT, figures: percents, isLine: true };
+  const growth = {
+    name: random.pick(["Growth, %", "Growth"]),
+    unit: PERCENT,
+    figures: percents,
+    isLine: true,
+  };
   const chart_type = random.pick(otherTypes(was));
   const endAt = (category_index: number) => ({ category_index, series_index: 0 });
 
@@ -128,6 +137,15 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
     },
     "another type with other figures":
       hasTypes && sent({ series: each(others), type: chart_type, order: "either" }, { chart_type }),
+    "another type and back": hasTypes && {
+      meant: was,
+      first: { chart_type: line ? "line" : chart_type },
+      calls: [{ chart_type: type }],
+    },
+    "sorted by size": (hasTypes || type === "donut") && {
+      meant: { ...was, order: second || type === "line" ? was.order : "by size" },
+      calls: [{ sort: "value" }],
+    },
     "another order":
       !isBridge &&
       !isScatter &&
@@ -144,7 +162,8 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
     "the series in another order": isPlain && sent({ series: series.toReversed() }),
 
     // Looks.
-    "a title": look({ title: "Only this" }),
+    "a title": !told.title && look({ title: "Only this" }),
+    "a value axis": WITH_GAPS.includes(type) && look({ value_axis: true }),
     "a colour": look({ colors: { [second || type === "line" ? first.name : categories[1]]: "#0f766e" } }),
     "a highlight":
       type === "line" || isScatter

@@ -63,7 +63,11 @@ export function applyChartStyle(
     // Every column of shares adds up to 100.
     showLabels(spec, "totals", false);
     const { decimals } = format;
-    spec.formats = { ...spec.formats, share: { ...PERCENT_FORMAT, ...(decimals && { decimals }) } };
+    spec.formats = {
+      ...spec.formats,
+      value: format,
+      share: { ...PERCENT_FORMAT, ...(decimals && { decimals }) },
+    };
   }
   if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, format, patternFormat(tickPattern));
   if (isScatterLike(spec.type)) applyPointAxisFormats(spec, input, tickPattern);

@@ -46,7 +46,8 @@ export function withUnitBeside(
   for (const { owner, part, name, format } of followingFormats(spec))
     if (format !== "sheet" && hasUnit(format) && !others.includes(owner)) part[name] = "sheet";
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
-  spec.axes = { ...spec.axes, y: { ...spec.axes?.y, labels: { ...spec.axes?.y?.labels, format: {} } } };
+  const { labels } = spec.axes?.y ?? {};
+  if (labels) labels.format = {};
   followNotation(spec, figuresOf(spec, chart.table), figuresOf(spec, table));
   return { table, spec };
 }

@@ -51,8 +51,8 @@ function inNotationOfTexts(rows: unknown[][]): unknown[][] {
 interface KnownUnits {
   /** Those in the chart's cells and labels. */
   printed: readonly PrintedUnit[];
-  /** The caption of all figures. */
-  beside: string;
+  /** Texts that may name the unit of all figures. */
+  captions: readonly string[];
   /** The unit of plain numbers, if that isn't the one in which agents read the chart. */
   ofNumbers?: Unit;
 }
@@ -64,7 +64,7 @@ export function inTermsOfChart(update: Fields, rows: readonly SentRow[], known: 
   return { ...update, table: { ...fieldsOf(update.table), values } };
 }
 
-function cellInTermsOf(cell: unknown, row: SentRow, { printed, beside, ofNumbers }: KnownUnits): unknown {
+function cellInTermsOf(cell: unknown, row: SentRow, { printed, captions, ofNumbers }: KnownUnits): unknown {
   const figure = figureWithUnit(cell);
   if (!figure) return cell;
   const { count, unit: name } = figure;
@@ -75,8 +75,10 @@ function cellInTermsOf(cell: unknown, row: SentRow, { printed, beside, ofNumbers
   // The datasheet knows "€5" and "5%", but would read "€2.1m" as two euros.
   if (own) return own.toldPower > 0 || unit.power > 0 ? converted(own.toldPower) : cell;
   // Without a currency, "12 m" may be metres.
-  const named = [row.name, beside]
+  const named = [row.name, ...captions]
     .map(unitIn)
     .find((each) => isSameUnit(each, unit) || (unit.sign && each.sign === unit.sign));
-  return named ? converted(named.power) : cell;
+  if (named) return converted(named.power);
+  // Beside plain numbers, "13%" is one of them.
+  return unit.sign === "%" && row.cells.some((each) => typeof each === "number") ? count : cell;
 }

@@ -15,16 +15,17 @@ import { hasPointX } from "../../kernel/values/pointTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { figureWithUnit } from "../../sheetGrid/units";
 import { withNewPlan } from "./newPlan";
-import { printedUnits } from "./printedUnits";
+import { toldTable } from "./presentInput";
 import { typedTable } from "./typedSheet";
 
 type Build = (input: ChartInput) => ChartModel;
 
 /** The chart's table with the data that was sent, or sorted. `former` is what the chart was made from. */
-export function sentTable(stored: ChartModel, update: Fields, build: Build, former?: Fields): SheetTable {
+export function sentTable(stored: ChartModel, given: Fields, build: Build, former?: Fields): SheetTable {
   const charted = modelToChartArgs(stored, former);
-  const takesTexts = !former || printedUnits(stored).length > 0;
-  const merged = mergeChartArgs(charted, takesTexts ? withNumbers(update) : update);
+  // Who only sorts means the figures as they were told.
+  const update = charted.table ? { table: toldTable(stored, former), ...given } : given;
+  const merged = mergeChartArgs(charted, withNumbers(update));
   const inputOf = ({ chart_type, table, gantt, records, vega_lite, sort }: Fields) =>
     parseCreateChartInput(withoutUnset({ chart_type, table, gantt, records, vega_lite, sort }), charted);
   // New figures are sorted again. A chart in any other order has it from its user.
@@ -38,7 +39,7 @@ export function sentTable(stored: ChartModel, update: Fields, build: Build, form
   if (input.chart_type === "gantt") return withNewPlan(stored, build(input));
   if (hasPointX(stored.table)) return typedTable(stored, build(input));
   const { table: sorted } = sortCategoriesByValue(input);
-  const table = tableWithIds({ table: withTexts(sorted, takesTexts ? update.table : undefined) });
+  const table = tableWithIds({ table: withTexts(sorted, update.table) });
   const { spec } = stored;
   return typedTable(stored, { table: spec.type === "donut" ? seriesToDonutTable(table) : table, spec });
 }

@@ -64,6 +64,7 @@ test.each<[string[], Partial<ChartSpec>, Cell[], string | undefined, string[], s
   // A text says itself what it is.
   [["2600000", "2800000"], MILLIONS, ["€3.4M", 2_800_000], undefined, ["€3.4M", "€2.8M"]],
   [["12.5", "11.8"], IN_SUBTITLE, ["€13.5M", 11.8], undefined, ["13.5", "11.8"], "Revenue, EUR m"],
+  [["412", "186"], { title: { text: "Revenue, €m" } }, [412, "€0.22bn"], undefined, ["412", "220"]],
   [
     ["€1,200,000", "€1,500,000"],
     {},

@@ -1,5 +1,5 @@
 // The unit that an agent sends, as `unit` or in all of its texts, is the one in which the chart prints its figures.
-// Either its cells and labels print that unit, or it stands beside the figures, in the subtitle.
+// Either its cells and labels print that unit, or it stands beside the figures, in a caption.
 
 import { type Fields, optionalText } from "../../chartInput/inputChecks";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -11,32 +11,34 @@ import { inTermsOfChart, linesOver, type SentRow, sentRows } from "./sentRows";
 export function inSentUnit(chart: ChartModel, update: Fields, storedInput?: Fields): [ChartModel, Fields] {
   const { unit: given, ...others } = update;
   const rows = sentRows(chart, update);
-  const subtitle = chart.spec.subtitle?.text;
-  const caption = String(storedInput?.unit || (subtitle ?? ""));
-  const name = optionalText(given, "unit") || unitOfAll(rows, caption);
+  const { title, subtitle: { text: subtitle } = {}, axes } = chart.spec;
+  const captions = [storedInput?.unit, subtitle, title?.text, axes?.y?.title?.text].map((text) =>
+    String(text ?? ""),
+  );
+  const name = optionalText(given, "unit") || unitOfAll(rows, captions);
   const printed = printedUnits(chart);
   // Without a unit, numbers mean what those of the chart mean.
-  if (!name) return [chart, inTermsOfChart(update, rows, { printed, beside: caption })];
+  if (!name) return [chart, inTermsOfChart(update, rows, { printed, captions })];
 
   const unit = unitIn(name);
   if (printed.some((each) => isSameUnit(each, unit)))
-    return [chart, inTermsOfChart(others, rows, { printed, beside: name, ofNumbers: unit })];
+    return [chart, inTermsOfChart(others, rows, { printed, captions: [name], ofNumbers: unit })];
 
   // Without figures, only those in the same currency can be converted.
   const isOther = printed.some(({ sign }) => rows.length > 0 || sign === unit.sign);
   const target = isOther ? withUnitBeside(chart, unit, linesOver(chart, rows)) : chart;
-  const next = { ...inTermsOfChart(others, rows, { printed: [], beside: name }), unit: name };
+  const next = { ...inTermsOfChart(others, rows, { printed: [], captions: [name] }), unit: name };
   // `unit` alone never changes a subtitle that the user has written. Labels say "%" themselves.
   const isUnsaid = (isOther || !given) && unit.sign !== "%" && !isSameUnit(unitIn(subtitle ?? ""), unit);
   const isOfUser = subtitle && subtitle !== storedInput?.unit;
   return [target, isUnsaid && isOfUser ? { subtitle: `${subtitle}, ${name}`, ...next } : next];
 }
 
-/** The unit that all figures have as texts, unless the caption names it. */
-function unitOfAll(rows: readonly SentRow[], caption: string): string | undefined {
+/** The unit that all figures have as texts, unless a caption names it. */
+function unitOfAll(rows: readonly SentRow[], captions: readonly string[]): string | undefined {
   const units = rows.flatMap(({ cells }) => cells.flatMap((cell) => figureWithUnit(cell)?.unit ?? []));
   const [name] = units;
   if (!name) return undefined;
   const isThat = (other: string) => isSameUnit(unitIn(other), unitIn(name));
-  return units.every(isThat) && !isThat(caption) ? name : undefined;
+  return units.every(isThat) && !captions.some(isThat) ? name : undefined;
 }

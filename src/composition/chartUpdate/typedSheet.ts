@@ -139,7 +139,12 @@ function alikeFormats(stored: ChartModel, read: SheetTable) {
       const alike = (cells: typeof former) =>
         cells.filter((each) => (each.format?.magnitude ?? 0) === magnitude);
       const needed = (cells: typeof former) => neededDecimals(alike(cells).map((each) => each.value));
-      let shown = Math.max(0, ...alike(former).map((each) => (each.format?.decimals ?? 0) - magnitude));
+      let shown = Math.max(
+        0,
+        ...alike(former).map(
+          ({ value, format }) => (format ? (format.decimals ?? 0) : neededDecimals([value])) - magnitude,
+        ),
+      );
       if (needed(row) > needed(former)) shown = Math.max(shown, needed(row));
       else if (needed(now.flat()) < needed(old.flat())) shown = Math.min(shown, needed(now.flat()));
       const decimals = Math.max(0, (isKept ? Math.min(own - magnitude, shown) : shown) + magnitude);

@@ -209,20 +209,21 @@ test("a chart that an agent has made shows the decimals of new figures, also aft
   expect(now().spec.labels?.points?.format).toMatchObject({ decimals: 1 });
 });
 
-test("with another type, the line over bars and the bars have the colours of a new chart", async () => {
+test("with another type, the line over bars and the bars keep their colours", async () => {
   const tools = studioToolsOn({ elements: [], style: newStyle() });
   const series = [{ name: "Sales" }, { name: "Margin, %" }];
   const values = [
     [1240, 860],
     [14, 9],
   ];
-  const args = { table: { categories: ["A", "B"], series, values }, line_series: ["Margin, %"] };
-  for (const chart_type of ["clusteredBar", "stackedBar"])
-    await tools.call("add_chart", { chart_type, ...args });
-  const [clustered] = elementsOfKind(tools.elements(), "chart");
-  await tools.call("update_chart", { elementId: clustered.id, chart_type: "stackedBar" });
-  const [changed, made] = elementsOfKind(tools.elements(), "chart");
-  expect(changed.spec.series).toEqual(made.spec.series);
+  const table = { categories: ["A", "B"], series, values };
+  await tools.call("add_chart", { chart_type: "clusteredBar", table, line_series: ["Margin, %"] });
+  const [made] = elementsOfKind(tools.elements(), "chart");
+  for (const chart_type of ["stackedBar", "line", "clusteredBar"]) {
+    await tools.call("update_chart", { elementId: made.id, chart_type });
+    const [changed] = elementsOfKind(tools.elements(), "chart");
+    expect(changed.spec.series).toEqual(made.spec.series);
+  }
 });
 
 test.each([
@@ -769,6 +770,13 @@ describe("typed percentages stay percentages", () => {
       table: { categories, series: series.map(({ name }) => ({ name })), values: [[4.1, 3.8, 2.5]] },
     });
     expect(now().spec.axes?.y?.max).toBeLessThan(0.1);
+  });
+
+  test("in another order, and on an axis that is shown again", async () => {
+    const { update, now } = typed("clusteredBar", [[0.13, 0.25]]);
+    await update({ sort: "value", value_axis: true });
+    expect(now().table.values).toEqual([[0.25, 0.13]]);
+    expect(now().spec.axes?.y?.labels?.format).toBe("sheet");
   });
 
   test("on a 100% chart, whose axis counts in percent", async () => {

@@ -1,6 +1,6 @@
-// An agent's change of a chart. New data is typed into its datasheet. For new looks, two charts are built, one from the
-// old arguments and one from the new ones, and the stored chart takes over only what differs between them: all that
-// its user has formatted by hand stays, whether or not an agent can say it.
+// An agent's change of a chart, in two steps. Its type changes as by the menu, new data is typed into its datasheet. For
+// new looks, two charts are built, one without them and one with them, and the stored chart takes over only what
+// differs between them: all that its user has formatted by hand stays, whether or not an agent can say it.
 // `npm run counts -- agentCharts` tells how many changes come out as they are meant: run it before and after yours.
 
 import { fieldsOf } from "../../base/fieldsOf";
@@ -20,10 +20,12 @@ import {
   type Annotation,
   type ChartModel,
   type ChartSpec,
+  type ChartType,
   cellNumber,
   isAnchoredAnnotation,
   pointKeyIndex,
   pointKeySeriesId,
+  type Table,
   takesAnnotations,
 } from "../../kernel/model/chartModel";
 import { smallFigureDecimals } from "../../kernel/model/numberFormat";
@@ -39,8 +41,7 @@ import {
 import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { cutSides, ganttRowItems, widenedGanttCalendar } from "../../kernel/values/ganttItems";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
-import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
-import { hasPointX, isScatterLike } from "../../kernel/values/pointTable";
+import { isScatterLike } from "../../kernel/values/pointTable";
 import { followTable, movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import { figuresOf } from "../../sheetGrid/chartTable/figures";
@@ -70,79 +71,24 @@ export function updatedChart(
   chart: ChartModel,
   storedInput: Fields | undefined,
   given: Fields,
-  { build, palette }: UpdateOptions,
+  options: UpdateOptions,
 ): ChartUpdate {
   const stored = withComputedGrowth(migrateChartModel(chart).model);
   if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, given);
   if (isEmptyRecord(given)) fail("say what to change, for example title or table");
   const [target, update] = inSentUnit(stored, given, storedInput);
-  /** Annotations that aren't sent are those of the chart. */
-  const built = (model: ChartModel, charted: ChartInputData, args: Fields, annotations?: unknown) => {
-    const input = parseCreateChartInput({ ...args, annotations }, charted);
-    if (input.chart_type !== "custom") input.annotations ??= toldAnnotations(model);
-    const result = build(input);
-    return { ...result, spec: withStoredPlaces(model, result) };
-  };
-
   const charted = modelToChartArgs(stored, storedInput);
-  const before = built(stored, charted, charted);
-  const typed = typedChart(target, update, { build, palette }, storedInput);
-  const args = modelToChartArgs(typed, typed.input);
-  const usual = built(typed, args, args);
-  // New series would change the colours of the others, and a new name those that were sent for the old one.
-  const isRenamed = !samePlain([charted.highlight, charted.colors], [args.highlight, args.colors]);
-  const isRecolored = isRenamed || typed.table.series.length > stored.table.series.length;
-  const isNewType = typed.spec.type !== stored.spec.type;
-  const isAsBuilt = (isNewType || !isRecolored) && samePlain(builtPart(stored.spec), builtPart(before.spec));
-  const spec = refigured(plainCopy(typed.spec), before.spec, usual.spec, isAsBuilt);
-  const arrows = (before.spec.annotations ?? []).flatMap((each) => movedAnnotation(each, typed.moves) ?? []);
-  updateArrows(spec, arrows, usual.spec.annotations);
-  // A lone series of points is named nowhere.
-  if (spec.type === "scatter" && stored.table.series.length === 1 && typed.table.series.length > 1) {
-    setOrRemove(spec, "legend", usual.spec.legend);
-    for (const { id } of typed.table.series)
-      patchSeriesSpec(spec, id, { label: usual.spec.series?.[id]?.label });
-  }
-  const present = { table: { ...typed.table }, spec };
-  // Series that move keep the colours of the places at which they stood.
-  for (const [row, { id }] of isNewType ? [] : typed.table.series.entries()) {
-    const place = stored.table.series.findIndex((each) => each.id === id);
-    if (place < 0 || place === row) continue;
-    const color = stored.spec.series?.[id]?.color ?? { accent: defaultSeriesSlot(stored.spec, place) };
-    spec.series = { ...spec.series, [id]: { ...spec.series?.[id], color } };
-  }
-  if (isAsBuilt && !stored.table.formats) delete present.table.formats;
-  if (!isAsBuilt) followDecimals(spec, stored, typed);
-  tellNewSeriesApart(present, stored.table.series, palette);
-  const notes = [...typed.notes, ...usual.notes].filter((note) => !before.notes.includes(note));
-  notes.push(...droppedNotes(stored, typed));
-  // Figures that an agent has set would be overwritten by those of the linked sheet.
-  if (spec.data?.kind === "gsheet" && !samePlain(typed.table.values, stored.table.values)) {
-    spec.data = { kind: "embedded" };
-    notes.push(
-      "the chart had its figures from a linked Google Sheet; it has now its own, and the link is gone",
-    );
-  }
+  const known = builtLike(stored, charted, charted, options.build).notes;
 
-  const withLooks = (looks: Fields) => {
-    const merged = mergeChartArgs(args, looks);
-    const after = built(present, args, merged, looks.annotations);
-    const contrary = built(present, args, { ...args, ...contraryLooks(looks, args, present) });
-    const isNews = (note: string) =>
-      !contrary.notes.includes(note) || Object.keys(looks).some((name) => note.includes(name));
-    return {
-      ...after,
-      table: present.table,
-      spec: restyled(present, contrary.spec, after.spec, looks),
-      args: merged,
-      notes: after.notes.filter(isNews),
-    };
-  };
+  const filled = withNewData(target, update, options, storedInput);
   const looks = Object.fromEntries(Object.entries(update).filter(([name]) => !DATA_FIELDS.includes(name)));
-  if (Array.isArray(looks.annotations) && levelsInPercent(present))
+  if (Array.isArray(looks.annotations) && levelsInPercent(filled))
     looks.annotations = looks.annotations.map((each) => scaledAnnotation(each, 0.01));
-  const changed = withLooks(looks);
-  notes.push(...changed.notes);
+  const changed = withNewLooks(filled, looks, options.build);
+  const isNews = (note: string) =>
+    !known.includes(note) || Object.keys(looks).some((name) => note.includes(name));
+  const notes = [...filled.notes, ...droppedNotes(stored, filled), ...changed.notes.filter(isNews)];
+
   const sort = update.sort ?? (storedInput ? storedInput.sort : "none");
   const next: Record<string, unknown> = { ...changed.args, sort };
   for (const name of Object.keys(looks)) {
@@ -150,14 +96,150 @@ export function updatedChart(
     if (isExplained || name === "gantt") continue;
     const { [name]: _, ...others } = looks;
     const subtitle = changed.spec.subtitle?.text;
-    if (samePlain(withLooks(others).spec, changed.spec)) {
+    if (samePlain(withNewLooks(filled, others, options.build).spec, changed.spec)) {
       if (name in given) notes.push(noEffectNote(name, update, subtitle));
       // Or it would come with a later update that is about something else.
       next[name] = storedInput?.[name];
     } else if (name === "unit" && subtitle && ![looks.unit, looks.subtitle].includes(subtitle))
       notes.push(`the subtitle "${subtitle}" stays: send subtitle if that names another unit`);
   }
-  return { ...changed, facts: factsOf(changed, args, build), notes: [...new Set(notes)], args: next };
+  const facts = factsOf(changed, filled.args, options.build);
+  return { ...changed, facts, notes: [...new Set(notes)], args: next };
+}
+
+/** A chart with its new data, in its old looks. */
+interface FilledChart extends ChartModel {
+  /** What would make this chart anew. */
+  args: Fields & ChartInputData;
+  moves: TableMoves;
+  notes: string[];
+}
+
+/** The first step. */
+function withNewData(
+  stored: ChartModel,
+  update: Fields,
+  { build, palette }: UpdateOptions,
+  input?: Fields,
+): FilledChart {
+  const wanted = update.chart_type ?? (update.vega_lite ? "custom" : stored.spec.type);
+  const type = CHART_INPUT_TYPES.find((each) => each === wanted);
+  const isNewType = type !== stored.spec.type;
+  // Their data has a form of its own, which other types can't take over cell by cell.
+  const isOfMany = stored.spec.type !== "donut" && stored.table.series.length > 1;
+  const ownForms = ["gantt", "custom", update.table && isOfMany ? "donut" : ""];
+  const hasOwnForm = ownForms.some((each) => each === type || each === stored.spec.type);
+  const arePoints = stored.spec.type === "bubble" && type !== "scatter";
+  if (!type || (isNewType && (hasOwnForm || arePoints))) {
+    const charted = modelToChartArgs(stored, input);
+    const merged = mergeChartArgs(charted, update);
+    const built = build(parseCreateChartInput(merged, charted));
+    return { ...built, args: modelToChartArgs(built, merged), moves: NO_MOVES };
+  }
+  const retyped = isNewType ? ofType(stored, type) : stored;
+  const notes = isNewType ? ringNotes(type, retyped.table) : [];
+  if (!["table", "gantt", "records", "sort"].some((name) => update[name] !== undefined))
+    return { ...retyped, args: modelToChartArgs(retyped, input), moves: NO_MOVES, notes };
+
+  const filled = withTypedData(retyped, update, { build, palette }, input);
+  // Figures that an agent has set would be overwritten by those of the linked sheet.
+  if (filled.spec.data?.kind === "gsheet" && !samePlain(filled.table.values, stored.table.values)) {
+    filled.spec.data = { kind: "embedded" };
+    notes.push(
+      "the chart had its figures from a linked Google Sheet; it has now its own, and the link is gone",
+    );
+  }
+  return { ...filled, notes };
+}
+
+/** New data is typed into the datasheet. Looks that nobody has changed by hand are then those of a new chart. */
+function withTypedData(
+  stored: ChartModel,
+  update: Fields,
+  { build, palette }: UpdateOptions,
+  input?: Fields,
+): Omit<FilledChart, "notes"> {
+  const typed = applyTableToChart(stored, sentTable(stored, update, build, input), palette);
+  const moves = movesBetween([stored.table, firstKeys(stored.table)], [typed.table, typed.known]);
+  const table = { ...typed.table };
+  const model = { table, spec: typed.spec ?? stored.spec };
+  const [charted, args] = [stored, model].map((chart) => modelToChartArgs(chart, input));
+  const before = builtLike(stored, charted, charted, build).spec;
+  const after = builtLike(model, args, args, build).spec;
+
+  // New series would change the colours of the others, and a new name those that were sent for the old one.
+  const isRecolored =
+    table.series.length > stored.table.series.length ||
+    !samePlain([charted.highlight, charted.colors], [args.highlight, args.colors]);
+  const isAsBuilt = !isRecolored && samePlain(builtPart(stored.spec), builtPart(before));
+  const { size, annotations } = model.spec;
+  const looks = isAsBuilt ? builtPart(after) : withFormats(plainCopy(model.spec), before, after);
+  const spec = withoutUnset({ ...looks, size, annotations: plainCopy(annotations) });
+  if (isAsBuilt && !stored.table.formats) delete table.formats;
+  if (!isAsBuilt) followDecimals(spec, stored, table);
+  const arrows = (before.annotations ?? []).flatMap((each) => movedAnnotation(each, moves) ?? []);
+  updateArrows(spec, arrows, after.annotations);
+  // A lone series of points is named nowhere.
+  if (spec.type === "scatter" && stored.table.series.length === 1 && table.series.length > 1) {
+    setOrRemove(spec, "legend", after.legend);
+    for (const { id } of table.series) patchSeriesSpec(spec, id, { label: after.series?.[id]?.label });
+  }
+  // Series that move keep the colours of the places at which they stood.
+  for (const [row, { id }] of table.series.entries()) {
+    const place = stored.table.series.findIndex((each) => each.id === id);
+    if (place < 0 || place === row) continue;
+    patchSeriesSpec(spec, id, {
+      color: stored.spec.series?.[id]?.color ?? { accent: defaultSeriesSlot(stored.spec, place) },
+    });
+  }
+  return { table, spec, args, moves };
+}
+
+/** Number formats that the user hasn't changed have the decimals of the new figures. */
+function withFormats(stored: ChartSpec, before: ChartSpec, after: ChartSpec): ChartSpec {
+  const [own, old, now] = [stored, before, after].map(({ formats, labels }) => ({ formats, labels }));
+  const options = { keepsOwn: true, addsNone: true, wholes: ["formats", "format"] };
+  return { ...stored, ...withChange(own, old, now, options) };
+}
+
+/** As by the menu of chart types, in the same frame. */
+function ofType(stored: ChartModel, type: ChartType): ChartModel {
+  const { table, spec } = chartOfType(stored, type);
+  // The slices of a ring are a series without a name.
+  if (stored.spec.type === "donut" && !stored.table.categories[0])
+    table.series = table.series.map((series) => ({ ...series, name: "" }));
+  const { size, annotations = [] } = stored.spec;
+  const arrows = (spec.annotations ?? []).filter(isAnchoredAnnotation);
+  // Target lines and breaks that an axis of shares can't show are kept for the way back.
+  const kept = [...arrows, ...annotations.filter((each) => !isAnchoredAnnotation(each))];
+  return { table, spec: withoutUnset({ ...spec, size, annotations: kept.length > 0 ? kept : undefined }) };
+}
+
+/** The chart that the arguments make, with the places of the given one, and its annotations where none are sent. */
+function builtLike(
+  model: ChartModel,
+  charted: ChartInputData,
+  args: Fields,
+  build: UpdateOptions["build"],
+  annotations?: unknown,
+): ChartArgsResult {
+  const input = parseCreateChartInput({ ...args, annotations }, charted);
+  if (input.chart_type !== "custom") input.annotations ??= toldAnnotations(model);
+  const result = build(input);
+  return { ...result, spec: withStoredPlaces(model, result) };
+}
+
+/** The second step. */
+function withNewLooks(
+  { table, spec, args }: FilledChart,
+  looks: Fields,
+  build: UpdateOptions["build"],
+): ChartUpdate {
+  const chart = { table, spec };
+  const merged = mergeChartArgs(args, looks);
+  const after = builtLike(chart, args, merged, build, looks.annotations);
+  const contrary = builtLike(chart, args, { ...args, ...contraryLooks(looks, args, chart) }, build);
+  return { ...after, table, spec: restyled(chart, contrary.spec, after.spec, looks), args: merged };
 }
 
 /** What an agent is told of the figures. It reads percentages in percent. */
@@ -178,16 +260,6 @@ function withStoredPlaces({ table, spec }: ChartModel, built: ChartModel): Chart
   const now = followTable(built.spec, spec.type === "gantt" ? { ...moves, point: itemKey } : moves);
   const series = Object.entries(now.series ?? {}).map(([id, each]) => [moves.series(id) ?? id, each]);
   return { ...now, ...(now.series && { series: Object.fromEntries(series) }) };
-}
-
-/** The looks of a chart with new data. If nobody has changed any by hand, they are those of a new chart. */
-function refigured(spec: ChartSpec, before: ChartSpec, after: ChartSpec, isAsBuilt: boolean): ChartSpec {
-  // Number formats that the user hasn't changed have the decimals of the new figures.
-  const [own, old, now] = [spec, before, after].map(({ formats, labels }) => ({ formats, labels }));
-  const options = { keepsOwn: true, addsNone: true, wholes: ["formats", "format"] };
-  const kept = { ...spec, ...withChange(own, old, now, options) };
-  const looks = isAsBuilt ? { ...builtPart(after), size: spec.size } : kept;
-  return withoutUnset({ ...looks, annotations: spec.annotations });
 }
 
 /**
@@ -214,7 +286,7 @@ function updateArrows(
 }
 
 /** Changes the spec in place: with fixed decimals, labels would print 4,745 as "5" when it comes in thousands. */
-function followDecimals(spec: ChartSpec, before: ChartModel, { table }: TypedChart): void {
+function followDecimals(spec: ChartSpec, before: ChartModel, table: Table): void {
   const factor = notationFactor(figuresOf(spec, before.table).y, figuresOf(spec, table).y);
   const rows = table.values.filter((_, row) => !isSecondaryLineSeries(spec, table.series[row].id));
   const needed = smallFigureDecimals(rows.flat().map(cellNumber));
@@ -242,16 +314,17 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
   const printsCells = own.formats?.value === "sheet" && looks.unit === undefined;
   const keepsFormat = (family: "totals" | "segments" | "points") =>
     printsCells || (!own.labels?.[family]?.format && looks.line_series === undefined);
+  // An axis without a record of its labels doesn't show any, and would with one.
+  const isHidden = !own.axes?.y?.labels;
   for (const { formats, axes, labels } of [old, now]) {
-    if (printsCells) {
-      delete formats?.value;
-      delete axes?.y?.labels?.format;
-    }
+    if (printsCells) delete formats?.value;
+    if (printsCells || (isHidden && !looks.value_axis)) delete axes?.y?.labels?.format;
     for (const family of ["totals", "segments", "points"] as const)
       if (keepsFormat(family)) delete labels?.[family]?.format;
   }
   const spec = withChange(stored, builtPart(old), builtPart(now), { wholes: ["share"] });
-  const { gantt } = spec;
+  const { gantt, axes } = spec;
+  if (printsCells && isHidden && axes?.y?.labels) axes.y.labels.format = "sheet";
   if (gantt?.calendar && !samePlain(gantt.footer, own.gantt?.footer))
     gantt.calendar = widenedGanttCalendar(table, gantt, cutSides(table, own.gantt ?? {}));
   if (looks.annotations !== undefined) {
@@ -319,7 +392,7 @@ function updatedAgenda({ table, spec }: ChartModel, args: Fields = {}, update: F
 }
 
 /** A note for each annotation that has no place on the new data, or isn't shown by the new type. */
-function droppedNotes(stored: ChartModel, { table, spec, moves }: TypedChart): string[] {
+function droppedNotes(stored: ChartModel, { table, spec, moves }: FilledChart): string[] {
   const { annotations = [] } = stored.spec;
   if (!takesAnnotations(spec)) {
     const note = `annotations do not apply to a ${spec.type} chart; hidden until it has another type`;
@@ -338,43 +411,4 @@ function droppedNotes(stored: ChartModel, { table, spec, moves }: TypedChart): s
     if (!isDrawn(stored, annotation) || isDrawn({ table, spec }, moved)) return [];
     return `Hidden ${name}: ${isScatterLike(spec.type) ? `${spec.type} charts don't draw it.` : NOTHING_TO_COMPARE}`;
   });
-}
-
-/** A chart whose type was changed, or new data typed into its datasheet. */
-interface TypedChart extends ChartModel {
-  moves: TableMoves;
-  /** What it was made from. */
-  input: Fields | undefined;
-  notes: readonly string[];
-}
-
-function typedChart(stored: ChartModel, update: Fields, options: UpdateOptions, input?: Fields): TypedChart {
-  const { build, palette } = options;
-  const wanted = update.chart_type ?? (update.vega_lite ? "custom" : stored.spec.type);
-  const type = CHART_INPUT_TYPES.find((each) => each === wanted);
-  const isNewType = type !== stored.spec.type;
-  // Their data has a form of its own, which other types can't take over cell by cell.
-  const isOfMany = stored.spec.type !== "donut" && stored.table.series.length > 1;
-  const ownForms = ["gantt", "custom", update.table && isOfMany ? "donut" : ""];
-  const hasOwnForm = ownForms.some((each) => each === type || each === stored.spec.type);
-  const arePoints = stored.spec.type === "bubble" && type !== "scatter";
-  if (!type || (isNewType && (hasOwnForm || arePoints))) {
-    const charted = modelToChartArgs(stored, input);
-    const args = mergeChartArgs(charted, update);
-    return { ...build(parseCreateChartInput(args, charted)), moves: NO_MOVES, input: args };
-  }
-  const retyped = isNewType ? chartOfType(stored, type) : stored;
-  // The slices of a ring are a series without a name.
-  if (isNewType && stored.spec.type === "donut" && !stored.table.categories[0])
-    retyped.table.series = retyped.table.series.map((series) => ({ ...series, name: "" }));
-  const { size, annotations } = stored.spec;
-  // What the new type doesn't show of the annotations is kept for the way back. Those of points follow them.
-  const kept = hasPointX(stored.table) ? undefined : annotations;
-  if (isNewType) Object.assign(retyped.spec, withoutUnset({ size, annotations: kept }));
-  const notes = isNewType ? ringNotes(type, retyped.table) : [];
-  if (!["table", "gantt", "records", "sort"].some((name) => update[name] !== undefined))
-    return { ...retyped, moves: NO_MOVES, input, notes };
-  const typed = applyTableToChart(retyped, sentTable(retyped, update, build, input), palette);
-  const moves = movesBetween([retyped.table, firstKeys(retyped.table)], [typed.table, typed.known]);
-  return { table: typed.table, spec: typed.spec ?? retyped.spec, moves, input, notes };
 }

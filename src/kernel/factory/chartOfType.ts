@@ -21,7 +21,6 @@ import {
   type TableSeries,
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
-import { isPercentFormat } from "../model/numberFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
 import { seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
@@ -211,7 +210,7 @@ function followCellFormats({ axes, formats }: ChartSpec): void {
   const labels = axes?.y?.labels;
   const value = formats?.value;
   const isUnset = labels && labels.format !== "sheet" && isEmptyRecord(labels.format);
-  if (isUnset && (value === "sheet" || isPercentFormat(value))) labels.format = value;
+  if (isUnset && (value === "sheet" || value?.suffix === "%")) labels.format = value;
 }
 
 /** Settings of a point are moved to the category that takes its name. */
