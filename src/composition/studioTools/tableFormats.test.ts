@@ -21,37 +21,61 @@ function added(element: TableElement, patch: Record<string, unknown>) {
   return kept.op === "updateElement" ? kept.patch : {};
 }
 
-test("the body repeats between header and total, and new columns share the old ones' room", () => {
-  const fills = ["head", "odd", "even", "odd", "odd", "even", "total"];
-  expect(added(BANDED, { rows: grid(7, 4) })).toMatchObject({
+test("new rows and columns look like others of the body, and share the old ones' room", () => {
+  const rows = words("Region", "North", "East", "West", "Total");
+  const more = words("Region", "North", "East", "South", "Islands", "West", "Total").map((row) => [
+    ...row,
+    "",
+  ]);
+  const fills = ["head", "odd", "even", "odd", "odd", "odd", "total"];
+  expect(added({ ...BANDED, rows }, { rows: more })).toMatchObject({
     cells: Object.fromEntries(fills.map((fill, row) => [`${row},3`, { fill }])),
-    rowHeights: [21, 22, 23, 24, 22, 23, 25],
-    h: 160,
-    colWidths: [160, 80, 80, 80],
+    rowHeights: [21, 22, 23, 22, 24, 24, 25],
+    h: 161,
+    colWidths: [160, 100, 140, 140].map((width) => expect.closeTo((width * 400) / 540, 5)),
   });
 });
 
-test.each([
-  [
-    ["Austria", "Germany", "France", "Nordics"],
-    ["3,2", "4,2"],
-  ],
-  [
-    ["Germany", "France", "Nordics", "Spain", "Italy"],
-    ["2,2", "3,2"],
-  ],
-  [
-    ["Nordics", "Germany", "France"],
-    ["1,2", "3,2"],
-  ],
-])("red figures stay with their rows among %j", (names, places) => {
-  const rows = (own: string[]) => words("Region", ...own, "Total");
-  const red = Object.fromEntries(
-    ["2,2", "3,2"].map((at) => [at, { ...BANDED.cells?.[at], color: "#ff0000" }]),
+const PROJECTS = {
+  Alpha: "green",
+  Beta: "red",
+  Gamma: "green",
+  Delta: "amber",
+  Epsilon: "green",
+  Zeta: "green",
+};
+const NAMES = Object.keys(PROJECTS);
+const COLUMNS = ["Project", "Owner", "Status"];
+
+/** Imported stripes, with traffic lights in the column "Status". */
+function projects(names: string[], columns: string[]): TableElement {
+  const head = columns.map((_, column) => [`0,${column}`, { fill: "head", bold: true }]);
+  const body = names.flatMap((name, i) =>
+    columns.map((column, c) => {
+      const fill = column === "Status" ? Reflect.get(PROJECTS, name) : ["dark", "pale"][i % 2];
+      return [`${i + 1},${c}`, fill && { fill }];
+    }),
   );
-  const old = { ...BANDED, rows: rows(["Germany", "France", "Nordics"]), cells: { ...BANDED.cells, ...red } };
-  const now = Object.entries(added(old, { rows: rows(names) }).cells ?? {});
-  expect(now.flatMap(([place, { color }]) => (color ? [place] : []))).toEqual(places);
+  return {
+    ...table(
+      "t",
+      [0, 0, 400, 200],
+      [columns, ...names.map((name) => columns.map((column) => name + column))],
+    ),
+    style: { raw: true },
+    cells: Object.fromEntries([...head, ...body].filter(([, look]) => look)),
+  };
+}
+
+test.each([
+  ["without the first row", NAMES.slice(1), COLUMNS],
+  ["turned around", NAMES.toReversed(), COLUMNS],
+  ["below a new row", ["Newcomer", ...NAMES], COLUMNS],
+  ["beside a new column", NAMES, ["Project", "Owner", "Budget", "Status"]],
+  ["without a column", NAMES, ["Project", "Status"]],
+])("traffic lights stay with their rows and column, and stripes go on, %s", (_, names, columns) => {
+  const { rows, cells } = projects(names, columns);
+  expect(added(projects(NAMES, COLUMNS), { rows }).cells).toMatchObject(cells ?? {});
 });
 
 test("new rows don't push a table off the slide", () => {
@@ -71,15 +95,25 @@ test("rows and columns fill a new frame, also together with new rows", () => {
     rowHeights: [42, 44, 46, 48, 50],
     colWidths: [320, 200, 280],
   });
-  expect(added(BANDED, { rows: grid(7, 3), h: 320 })).toMatchObject({
-    h: 320,
-    rowHeights: [42, 44, 46, 48, 44, 46, 50],
+  expect(added(BANDED, { rows: grid(7, 3), h: 318 })).toMatchObject({
+    h: 318,
+    rowHeights: [42, 44, 44, 44, 46, 48, 50],
   });
 });
 
 test("columns that are added to a single one get a width", () => {
   const single = { ...table("t", [0, 0, 300, 40], grid(2, 1)), colWidths: [300] };
   expect(added(single, { rows: grid(2, 3) }).colWidths).toEqual([100, 100, 100]);
+});
+
+test("merged headings stay over more rows", () => {
+  const merged: TableElement["cells"] = { "0,0": { span: [1, 2] }, "0,1": { covered: true } };
+  const { cells, rowHeights } = added(
+    { ...BANDED, cells: { ...BANDED.cells, ...merged } },
+    { rows: grid(7, 3) },
+  );
+  expect(cells).toMatchObject({ ...merged, "6,1": { fill: "total" } });
+  expect(rowHeights).toHaveLength(7);
 });
 
 test("words are not left hidden under a merged cell", () => {
@@ -132,7 +166,6 @@ test.each<[string, Partial<TableElement>, Record<string, unknown>]>([
     { rows: words("Gebiet", "Norden", "Osten", "Westen", "Summe") },
   ],
   ["heights of its own", {}, { rows: grid(7, 3), rowHeights: [] }],
-  ["a merged cell", { cells: { "0,0": { span: [1, 2] } } }, { rows: grid(7, 3) }],
   ["rows that are no lists", {}, { rows: ["a", "b"] }],
 ])("a patch with %s goes as given", (_, fields, patch) => {
   expect(added({ ...BANDED, ...fields }, patch)).toEqual(patch);

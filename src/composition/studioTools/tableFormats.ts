@@ -1,14 +1,15 @@
-// A table that an agent changes keeps its look: header, banding and total rows stretch to the size of new rows, and
-// formats of single cells are added to the others.
+// A table that an agent changes keeps its look: rows and columns take theirs along, as when a user moves them, and formats
+// of single cells are added to the others.
 
 import { isRecord } from "../../base/fieldsOf";
-import { sumOf } from "../../base/lists";
-import { plainCopy, samePlain } from "../../base/plainCopy";
+import { maxBy, sumOf } from "../../base/lists";
+import { samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import { type Deck, SLIDE_HEIGHT, type TableCell, type TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { type Line, rearranged, scaled } from "../../deck/tableEdits";
+import { withoutUnset } from "../../kernel/model/specOverrides";
 import { keysOf } from "../../sheetGrid/chartTable/knownLines";
 import { cellLooksFor } from "../templates/tableLook";
 
@@ -17,7 +18,6 @@ type TableFormats = Partial<
   Pick<TableElement, "cells" | "colWidths" | "h"> & { rowHeights: number[] | null }
 >;
 
-const MOST_TAIL_ROWS = 3;
 /** Row heights that add up to within this many points of the table's height are what makes that height. */
 const HEIGHT_TOLERANCE = 2;
 /** New rows make a table higher as long as this much of the slide stays free below it. */
@@ -33,8 +33,9 @@ export function keepTableFormats(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
     const found = slide && findElement(slide, op.elementId);
     if (found?.kind !== "table") return op;
     const table = { ...found, cells: changedCells.get(found) ?? found.cells };
-    const isStretched = isRows(rows) && rowHeights === undefined && colWidths === undefined;
-    const formats = isStretched ? reshapeTableFormats(table, rows) : {};
+    const isStretched =
+      isRows(rows) && found.rows.length > 1 && rowHeights === undefined && colWidths === undefined;
+    const formats = isStretched ? editedFormats(table, rows) : {};
     const patch = { ...op.patch, ...formats, ...withSizesFor({ ...table, ...formats }, op.patch) };
     if (isRecord(cells)) patch.cells = withCells(formats.cells ?? table.cells, cells);
     if (isRecord(patch.cells)) changedCells.set(found, patch.cells);
@@ -54,9 +55,6 @@ function withSizesFor(
   };
 }
 
-const scaled = (sizes: readonly number[], total: number) =>
-  sizes.map((size) => (size * total) / sumOf(sizes));
-
 function withCells(former: TableElement["cells"], given: Readonly<Record<string, unknown>>) {
   const changed = Object.entries(given).map(([place, look]) => [
     place,
@@ -65,100 +63,63 @@ function withCells(former: TableElement["cells"], given: Readonly<Record<string,
   return { ...former, ...Object.fromEntries(changed) };
 }
 
-function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
-  const [oldRows, oldColumns] = [table.rows.length, tableColumnCount(table)];
-  const columns = tableColumnCount({ rows });
-  const isMerged = Object.values(table.cells ?? {}).some(({ span, covered }) => span || covered);
-  if (isMerged && hidesText(table, rows)) return withoutMerges(table, rows);
-  if (oldRows < 2 || rows.length < 1 || isMerged) return {};
-
-  const rowSources = reshapeIndexMap(oldRows, rows.length, tailRowCount(table));
-  const columnSources = reshapeIndexMap(oldColumns, columns, 0);
-  const [before, after] = [table.rows, rows].map((all) => all.map(([name]) => String(name ?? "")));
-  const knownRows = keysOf(before, after);
-  const cells: Record<string, TableCell> = {};
-  for (const [row, oldRow] of rowSources.entries()) {
-    for (const [column, oldColumn] of columnSources.entries()) {
-      const { others } = looksOf(table, oldRow, oldColumn);
-      const format = { ...others, ...looksOf(table, knownRows[row], oldColumn).own };
-      if (!isEmptyRecord(format)) cells[`${row},${column}`] = plainCopy(format);
-    }
-  }
+/** What an agent has done to the rows and columns is done to the table as by hand. */
+function editedFormats(table: TableElement, rows: Rows): TableFormats {
+  const lookAt = (row: number, column: number) => table.cells?.[`${row},${column}`] ?? {};
+  const [down, across] = [namesDown, namesAcross].map((namesOf) => [namesOf(table.rows), namesOf(rows)]);
+  // Stripes go on in tables that were made here, too: agents like them.
+  const striped = { ...table, style: { raw: true } };
+  const { rowHeights, colWidths, cells } = rearranged(striped, {
+    rows: knownLines(down, (row) => across[0].map((_, column) => lookAt(row, column))),
+    columns: knownLines(across, (column) => down[0].map((_, row) => lookAt(row, column))),
+  });
+  const widths = !samePlain(colWidths, table.colWidths) && { colWidths };
+  // Words would lie under merged cells: the rows take the table's looks as a template's do, and share its height.
+  if (hidesText(cells, rows)) return { cells: cellLooksFor(rows, table), rowHeights: null, ...widths };
   return {
-    ...(table.cells && !samePlain(cells, table.cells) && { cells }),
-    ...reshapedHeights(table, rowSources),
-    ...reshapedWidths(table, columns),
+    ...(!samePlain(cells, table.cells ?? {}) && { cells }),
+    ...(rows.length !== table.rows.length && withHeight(table, rowHeights)),
+    ...widths,
   };
 }
 
-/** The looks of a cell. Those that no other one in its row has, and few in its column, are its own, as a red figure. */
-function looksOf({ rows, cells = {} }: TableElement, row: number, column: number) {
-  type Look = [name: string, value: unknown];
-  const has = (r: number, c: number, [name, value]: Look) =>
-    samePlain(Object(cells[`${r},${c}`])[name], value);
-  const isOwn = (look: Look) =>
-    row > 0 &&
-    !rows[row].some((_, c) => c !== column && has(row, c, look)) &&
-    2 * rows.filter((_, r) => r !== row && has(r, column, look)).length < rows.length - 2;
-  const looks = Object.entries(cells[`${row},${column}`] ?? {});
-  const [own, others] = [true, false].map((wanted) => looks.filter((look) => isOwn(look) === wanted));
-  return { own: Object.fromEntries(own), others: Object.fromEntries(others) };
+/** The first text of each row or column: under merged headings, that of a column isn't in the first row. */
+const nameIn = (texts: readonly unknown[]) => String(texts.find(Boolean) ?? " ");
+const namesDown = (rows: Rows) => rows.map(nameIn);
+const namesAcross = (rows: Rows) =>
+  Array.from({ length: tableColumnCount({ rows }) }, (_, column) => nameIn(rows.map((row) => row[column])));
+
+/**
+ * Lines are known by their names, and those with new names by their places, counted from the totals at the end. A further
+ * one looks like the nearest without a cell that stands out, such as a red figure.
+ */
+function knownLines([before, after]: string[][], looksOf: (line: number) => TableCell[]): Line[] {
+  const looks = before.map((_, line) => looksOf(line));
+  const standsOut = (look: TableCell, cell: number) =>
+    Object.entries(look).some(
+      ([name, value]) => looks.filter((other) => samePlain(Object(other[cell])[name], value)).length === 1,
+    );
+  const [old, now] = [before, after].map((names) => names.slice(1).reverse());
+  const body = keysOf(old, now, false).map((key, i) => ({ from: old.length - key, at: now.length - i }));
+  const known = body.filter(({ from }) => from > 0).reverse();
+  const usual = known.filter(({ from }) => !looks[from].some(standsOut));
+  const linesOfBody = body.reverse().map(({ from, at }) => {
+    if (from > 0) return { from };
+    const nearest = maxBy(usual.length > 0 ? usual : known, (line) => -Math.abs(line.at - at));
+    return { from: nearest?.from ?? 0, isNew: true };
+  });
+  return [{ from: 0 }, ...linesOfBody];
 }
 
-function hidesText({ cells }: TableElement, rows: Rows): boolean {
+function hidesText(cells: TableElement["cells"], rows: Rows): boolean {
   return rows.some((row, i) => row.some((text, j) => text !== "" && cells?.[`${i},${j}`]?.covered));
 }
 
-/** The rows take the table's looks as a template's do, and share its height. */
-function withoutMerges(table: TableElement, rows: Rows): TableFormats {
-  return {
-    cells: cellLooksFor(rows, table),
-    rowHeights: null,
-    ...reshapedWidths(table, tableColumnCount({ rows })),
-  };
-}
-
-/** How many of the last rows are formatted like none of the body's: the totals. */
-function tailRowCount({ rows, cells }: TableElement): number {
-  const columns = tableColumnCount({ rows });
-  const formats = rows.map((_, row) =>
-    Array.from({ length: columns }, (_, i) => cells?.[`${row},${i}`] ?? {}),
-  );
-  for (let count = Math.min(MOST_TAIL_ROWS, rows.length - 2); count > 0; count--) {
-    const body = formats.slice(1, -count);
-    if (formats.slice(-count).every((tail) => !body.some((row) => samePlain(row, tail)))) return count;
-  }
-  return 0;
-}
-
-/** The old index for each new one: the first and the tail keep their ends, and the body repeats between them. */
-function reshapeIndexMap(oldCount: number, newCount: number, tail: number): number[] {
-  const body = oldCount - 1 - tail;
-  return Array.from({ length: newCount }, (_, i) => {
-    if (i === 0) return 0;
-    if (i >= newCount - tail) return oldCount - (newCount - i);
-    return body > 0 ? 1 + ((i - 1) % body) : Math.min(i, oldCount - 1);
-  });
-}
-
-function reshapedHeights(
-  { rows, rowHeights: old, y, h }: TableElement,
-  sources: readonly number[],
-): TableFormats {
-  if (old?.length !== rows.length || sources.length === rows.length) return {};
-  const rowHeights = sources.map((row) => old[row]);
+function withHeight({ rowHeights: old, y, h }: TableElement, rowHeights: number[] = []): TableFormats {
+  if (!old) return {};
   if (Math.abs(sumOf(old) - h) > HEIGHT_TOLERANCE) return { rowHeights };
   const height = Math.min(sumOf(rowHeights), Math.max(h, SLIDE_HEIGHT - BOTTOM_MARGIN - y));
   return { h: height, rowHeights: scaled(rowHeights, height) };
-}
-
-/** The first column, which holds the labels, keeps its width. */
-function reshapedWidths({ rows, colWidths: old }: TableElement, columns: number): TableFormats {
-  if (old?.length !== tableColumnCount({ rows }) || old.length === columns) return {};
-  // If there was only one old column, there is no remaining width for new ones.
-  const [first, rest] =
-    old.length > 1 ? [old[0], sumOf(old) - old[0]] : [old[0] / columns, old[0] - old[0] / columns];
-  return { colWidths: [first, ...Array.from({ length: columns - 1 }, () => rest / (columns - 1))] };
 }
 
 function isRows(value: unknown): value is Rows {

@@ -11,12 +11,12 @@ import type { Deck, SlideElement, Theme } from "../../deck/model/schemas";
 import { applyStyleOps, shownTheme } from "../../deck/style/applyStyle";
 import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
+import { insertTableRow } from "../../deck/tableEdits";
 import { themeChangeOps } from "../../deck/themeOps";
 import { renderSlide } from "../../slides/render/slideRenderer";
 import { StudioController } from "../studioController";
 import { copySelection, deleteSelection, pasteClipboard, reorderSelection } from "./elementCommands";
 import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
-import { insertTableRow } from "./tableEdits";
 
 function open(elements: SlideElement[], archetype?: string) {
   const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", archetype, elements })] }));

@@ -2,17 +2,17 @@
 
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { measureText } from "../../slides/render/measureText";
-import { renderTableElement } from "../../slides/render/tableElement";
-import type { SlideCanvas } from "../canvas/slideCanvas";
-import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import {
   deleteTableColumn,
   deleteTableRow,
   insertTableColumn,
   insertTableRow,
   type TablePatch,
-} from "../elements/tableEdits";
+} from "../../deck/tableEdits";
+import { measureText } from "../../slides/render/measureText";
+import { renderTableElement } from "../../slides/render/tableElement";
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import type { CellFocus, CellPosition } from "./cellFocus";

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { TableCell, TableElement } from "../../deck/model/schemas";
+import type { TableCell, TableElement } from "./model/schemas";
 import { deleteTableColumn, deleteTableRow, insertTableColumn, insertTableRow } from "./tableEdits";
 
 function table(rows: number, columns: number, more: Partial<TableElement> = {}): TableElement {
@@ -93,7 +93,11 @@ test("short rows are filled up, and an index beyond the end means the end", () =
     ["b", "", "c", "d"],
   ]);
   expect(insertTableRow(ragged, 99)).toMatchObject({
-    rows: [["a"], ["b", "c", "d"], ["", "", ""]],
+    rows: [
+      ["a", "", ""],
+      ["b", "c", "d"],
+      ["", "", ""],
+    ],
     rowHeights: [20, 30, 30],
   });
 });
@@ -112,6 +116,7 @@ describe("in an imported striped table, the rows go on taking turns", () => {
   const marked = { fill: "#ffff00" };
 
   test.each<[string, typeof insertTableRow, number, TableCell[], TableCell[]]>([
+    ["below the header", insertTableRow, 1, [header, dark, {}, dark, {}], [header, dark, {}, dark, {}, dark]],
     ["below a dark one", insertTableRow, 2, [header, dark, {}, dark, {}], [header, dark, {}, dark, {}, dark]],
     [
       "below a plain one",

@@ -1,11 +1,11 @@
 // The rows of many imported tables take turns between two looks. Rows that have moved by one place change theirs. Fills
 // in tables made here are the user's, like traffic lights, and belong to their rows.
 
-import { groupBy, maxBy } from "../../base/lists";
-import { samePlain } from "../../base/plainCopy";
-import type { TableCell, TableElement } from "../../deck/model/schemas";
-import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
+import { groupBy, maxBy } from "../base/lists";
+import { samePlain } from "../base/plainCopy";
+import { isEmptyRecord, setOrRemove } from "../kernel/model/specOverrides";
+import type { TableCell, TableElement } from "./model/schemas";
+import { tableColumnCount } from "./model/tableColumnCount";
 
 type Cells = Record<string, TableCell>;
 
@@ -17,28 +17,29 @@ interface Stripes {
 }
 
 /**
- * The cells after an edit, in which the striped rows from `from` on have moved by `moved` places. `row` is one of them
- * in the table before. Cells with a look of their own keep it.
+ * The cells after an edit, in which the striped rows take turns again. Rows and columns have the index of the former one
+ * whose look they have. Cells with a look of their own keep it.
  */
 export function restriped(
   table: TableElement,
-  row: number,
   cells: Cells,
-  from: number,
-  moved: number,
+  rows: readonly { from: number }[],
+  columns: readonly { from: number }[],
 ): Cells {
-  const stripes = findStripes(table, row);
-  if (!stripes) return cells;
-  const { first, last, looks } = stripes;
   const result = { ...cells };
-  for (let r = Math.max(from, first); r <= last + moved; r++) {
-    const now = (r - first) % 2;
-    const isLastRow = r === table.rows.length + moved - 1;
-    for (const [column, look] of looks[now].entries()) {
-      const key = `${r},${column}`;
-      const cell = withLook(result[key] ?? {}, looks[1 - now][column], look, isLastRow);
-      setOrRemove(result, key, isEmptyRecord(cell) ? undefined : cell);
+  for (let row = 0; row < table.rows.length; row++) {
+    const stripes = findStripes(table, row);
+    if (!stripes) continue;
+    const { first, last, looks } = stripes;
+    const striped = [...rows.entries()].filter(([, { from }]) => from >= first && from <= last);
+    for (const [turn, [r, { from }]] of striped.entries()) {
+      const [before, now] = [looks[(from - first) % 2], looks[turn % 2]];
+      for (const [c, column] of columns.entries()) {
+        const key = `${r},${c}`;
+        result[key] = withLook(result[key], before[column.from], now[column.from], r === rows.length - 1);
+      }
     }
+    row = last;
   }
   return result;
 }
@@ -86,6 +87,10 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
       return { fill: usual?.[0].fill, borders: { t: cells.at(-1)?.borders?.t, b: cells[0].borders?.b } };
     });
   const looks: Stripes["looks"] = [lookOf(0), lookOf(1)];
+  const alike = groupBy(columns, (column) => `${looks[0][column].fill} ${looks[1][column].fill}`);
+  // Fills that a single column has belong to their cells, like traffic lights.
+  for (const [column, ...others] of columns.length > 1 ? alike.values() : [])
+    if (others.length === 0) for (const look of looks) delete look[column].fill;
   const exceptions = [...table.rows.keys()]
     .slice(first, last + 1)
     .filter((r) => !isLike(haveSameGround, rowAt(r), looks[(r - first) % 2]));

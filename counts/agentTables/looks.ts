@@ -1,0 +1,102 @@
+// The looks of a table by what they belong to: its header and total, its stripes, a row, a column or a single cell.
+import type { Random } from "../../gallery/sweep/random";
+import type { TableCell, TableElement } from "../../src/deck/model/schemas";
+import { table } from "../../src/testing/slideElements";
+import type { Line } from "./changes";
+
+interface Looks {
+  kinds: string[];
+  rows: string[];
+  columns: string[];
+  isImported: boolean;
+  isFramed: boolean;
+  hasTotal: boolean;
+  /** Of the rows of the body, in turn. */
+  grounds: [TableCell, TableCell];
+  /** By the names of row and column, which new ones lack. Undefined if nobody knows the look. */
+  markOf: (row: string | undefined, column: string | undefined) => TableCell | undefined;
+}
+
+const ROWS = ["Alpha", "Beta", "Gamma", "Delta", "Epsilon", "Zeta", "Eta", "Theta"];
+const COLUMNS = ["2023", "2024", "2025", "2026"];
+const LINE = { color: "#888888", width: 1 };
+const FRAME = { color: "#14213d", width: 2 };
+const GROUNDS: Record<string, Looks["grounds"]> = {
+  "plain rows": [{}, {}],
+  "lines between rows": [{ borders: { b: LINE } }, { borders: { b: LINE } }],
+  "filled stripes": [{ fill: "#eeeeee" }, {}],
+  "stripes in two colours": [{ fill: "#eeeeee" }, { fill: "#dde6f0" }],
+  "lined stripes": [{ borders: { t: LINE, b: LINE } }, {}],
+};
+const [GREEN, AMBER, RED] = ["#2e9e4f", "#f2a900", "#d02f2f"].map((fill) => ({ fill }));
+
+const MARKS: Record<string, (random: Random, rows: string[], columns: string[]) => Looks["markOf"]> = {
+  "no marks": () => () => ({}),
+  "a red figure": (random, rows, columns) => {
+    const place = `${random.pick(rows)} ${random.pick(columns)}`;
+    return (row, column) => (`${row} ${column}` === place ? { color: "#d02f2f" } : {});
+  },
+  "a highlighted row": (random, rows) => {
+    const marked = random.pick(rows);
+    return (row) => (row === marked ? { fill: "#fff2b3" } : {});
+  },
+  "a bold column": (random, _, columns) => {
+    const marked = random.pick(columns);
+    return (_, column) => (column === marked ? { bold: true } : {});
+  },
+  "status colours, mostly green": statuses([GREEN, GREEN, GREEN, GREEN, AMBER, RED]),
+  "status colours of all kinds": statuses([GREEN, AMBER, RED]),
+};
+
+function statuses(colors: TableCell[]): (typeof MARKS)[string] {
+  return (random, rows, columns) => {
+    const marks = new Map(rows.map((row) => [row, random.pick(colors)]));
+    // Nobody knows the status of a new row.
+    return (row, column) => (column === columns.at(-1) ? row && marks.get(row) : {}) || undefined;
+  };
+}
+
+export function inventedLooks(random: Random): Looks {
+  const [ground, mark] = [random.pick(Object.keys(GROUNDS)), random.pick(Object.keys(MARKS))];
+  // With one of few rows highlighted, stripes can't be told from rows of several colours.
+  const rows = random.some(ROWS, mark === "a highlighted row" ? 7 : 4, ROWS.length);
+  const columns = random.some(COLUMNS, 2, COLUMNS.length);
+  const isImported = random.chance(0.7);
+  const kinds = [isImported ? ground : `${ground}, made here`, mark];
+  return {
+    ...{ kinds, rows, columns, isImported },
+    isFramed: ground === "lined stripes" || random.chance(0.2),
+    hasTotal: random.chance(0.4),
+    grounds: GROUNDS[ground],
+    markOf: MARKS[mark](random, rows, columns),
+  };
+}
+
+/** Cells of which nobody knows how they should look are left out. */
+export function tableOf(
+  { rows, columns }: Record<"rows" | "columns", Line[]>,
+  { isImported, isFramed, hasTotal, grounds, markOf }: Looks,
+): TableElement {
+  const cells: Record<string, TableCell> = {};
+  const total = hasTotal ? [{ name: "Total" }] : [];
+  for (const [c, column] of [{ name: "", was: "" }, ...columns].entries()) {
+    cells[`0,${c}`] = { fill: "#14213d", color: "#ffffff", bold: true };
+    for (const [r, row] of rows.entries()) {
+      const mark = markOf(row.was, column.was);
+      if (mark) cells[`${r + 1},${c}`] = { ...grounds[r % 2], ...mark };
+    }
+    if (hasTotal) cells[`${rows.length + 1},${c}`] = { bold: true, borders: { t: { ...LINE, width: 2 } } };
+  }
+  const texts = [...rows, ...total].map(({ name }) => [
+    name,
+    ...columns.map((column) => `${name.length}${column.name.length}`),
+  ]);
+  // The line below the last row is that of the whole table.
+  for (const c of [0, ...columns.keys()].keys()) {
+    const last = `${rows.length + total.length},${c}`;
+    if (isFramed && cells[last])
+      cells[last] = { ...cells[last], borders: { ...cells[last].borders, b: FRAME } };
+  }
+  const element = table("t", [40, 80, 600, 300], [["", ...columns.map(({ name }) => name)], ...texts]);
+  return { ...element, header: true, style: isImported ? { raw: true } : {}, cells };
+}
