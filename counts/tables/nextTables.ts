@@ -2,6 +2,7 @@
 import type { Random } from "../../gallery/sweep/random";
 import { sumOf } from "../../src/base/lists";
 import { added, additionLine, additionLines, changed, type What } from "./additions";
+import { figureLines } from "./figureLines";
 import {
   between,
   copied,
@@ -36,6 +37,20 @@ export const NEXT_TABLES: Record<string, Invent> = {
     const { first, next } = twoStates(random, German, random.size(1500, 9000));
     const write = figureWriter(random, { ...German, thousands: [""] });
     return pasted(random, [{ ...printed(first, 0), write }, printed(next, 0)], { isTurned: false });
+  },
+
+  /** Where all are like "4.540", nobody can tell whether they are thousands; the next table has "813" among them. */
+  "next table: the first one can't be told"(random) {
+    const { first, next } = twoStates(random, German, random.size(1500, 6000));
+    const write = figureWriter(random, { ...German, thousands: ["."] });
+    const [before, now] = [first, next].map((table) => ({ ...printed(table, 0), write }));
+    if (!isAmbiguous(before) || isAmbiguous(now)) return undefined;
+    return {
+      chart: "clusteredBar",
+      acts: [before, now].map((table) => paste(copied(table))),
+      means: linesOf(now),
+      read: figureLines,
+    };
   },
 
   /** 1.2 becomes 1,230, or the other way round. */

@@ -104,6 +104,21 @@ export const PASTED_TABLES: Record<string, Invent> = {
     return pasted(random, [withCells(table, (cell) => (without.includes(cell) ? { missing } : {}))]);
   },
 
+  /** Also in the first row, or in all of a row. */
+  "words in place of figures"(random, language) {
+    const table = inventTable(random, language);
+    const missing = random.pick(["tbd", "closed", "n.m.", "folgt", "confidential", "x"]);
+    const rows = random.some(table.cells, 1, table.rows.length - 1);
+    const gaps = rows.flatMap((row) => (random.chance(0.5) ? row : [random.pick(row)]));
+    // A lone period without any figure is no column.
+    if (
+      table.rows.length < 2 ||
+      table.columns.some((_, c) => table.cells.every((row) => gaps.includes(row[c])))
+    )
+      return undefined;
+    return pasted(random, [withCells(table, (cell) => (gaps.includes(cell) ? { missing } : {}))]);
+  },
+
   /** Shops, postcodes and cost centres. */
   "names that are numbers"(random, language) {
     const heading = random.pick(language.numbered);

@@ -75,9 +75,11 @@ function ownSettings({ visible: _, ...ofSeries }: Label = {}, item: Label | unde
   return { ...ofSeries, ...item };
 }
 
-/** `forceZero` prints a zero that its format would leave out. */
-export function labelText(label: Label, context: LabelTextContext, forceZero = false): string {
-  const number = () => formatFigure(context.value, label.format, { forceZero });
+/** `isTyped` prints a zero, unless its format says that it doesn't. */
+export function labelText(label: Label, context: LabelTextContext, isTyped = false): string {
+  const { format } = label;
+  const forceZero = isTyped && !(typeof format === "object" && format?.showZero === false);
+  const number = () => formatFigure(context.value, format, { forceZero });
   if (!label.template) return label.text || number();
 
   const { share } = context;

@@ -50,10 +50,17 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const inside = totalsAt(model, scales, true);
   const labels = unreadableCount(inside, lines) < unreadableCount(usual, lines) ? inside : usual;
   const isAlone = pointItems(model, scales).length === 0;
-  return labels.map((label, i) => {
-    if (!isCrossed(label)) return label;
-    return isAlone && !isCrossed(inside[i]) ? inside[i] : pastLines(label, lines, scales);
-  });
+  const placed = [...labels];
+  for (const [i, label] of labels.entries()) {
+    if (!isCrossed(label)) continue;
+    const moved = isAlone && !isCrossed(inside[i]) ? inside[i] : pastLines(label, lines, scales);
+    const box = tightBox(labelRect(moved));
+    const meetsOther = placed.some(
+      (other, j) => j !== i && !other.ghost && rectsOverlap(box, tightBox(labelRect(other))),
+    );
+    if (!meetsOther) placed[i] = moved;
+  }
+  return placed;
 });
 
 /** Moves the label farther from the end of its column, beyond the lines that run through it. */

@@ -370,12 +370,10 @@ function textChanges(element: TextElement, { before, style, previous, settled }:
     // The numbers of a list are the user's choice.
     if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
     const value: unknown = Reflect.get(own, key);
-    const sources: unknown[] = [
-      old[key],
-      Reflect.get(settledLook, key),
-      roleThemeDefault(before, role, key),
-      roleThemeDefault(style.theme, role, key),
-    ];
+    const sources: unknown[] = [old[key], Reflect.get(settledLook, key)];
+    // Paragraphs never have their size from the theme.
+    if (key !== "fontSize" || role !== "body")
+      sources.push(roleThemeDefault(before, role, key), roleThemeDefault(style.theme, role, key));
     return value === undefined || sources.some((source) => samePlain(source, value));
   });
   // What the next style says nothing about is as the theme has it.

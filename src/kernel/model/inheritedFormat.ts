@@ -168,14 +168,13 @@ export function shareFormatOf(spec: ChartSpec): NumberFormat {
 export function changeValueFormat(spec: ChartSpec, table: Table, change = 0): NumberFormat {
   const value = specFormat(spec, "value");
   // Of the units in cells, only percent changes the figure. Amounts may stand beside growth rates.
-  if (value === "sheet" && !holdsRatesAlone(table)) return DELTA_VALUE_FORMAT;
-  const format = resolveNumberFormat(value, table);
-  if (!format) return DELTA_VALUE_FORMAT;
+  const isOfCells = value === "sheet" && !holdsRatesAlone(table);
+  const format = (isOfCells ? undefined : resolveNumberFormat(value, table)) ?? {};
   const usual = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
-  // 40 in thousands is no +0k.
+  // From 0.76 to 0.69 it is no -0.1, and 40 in thousands is no +0k.
   const scaled = Math.abs(change) / 10 ** (format.magnitude ?? 0);
-  const isLost = scaled > 1e-9 && roundFigure(scaled, usual) === 0;
-  const decimals = isLost ? Math.ceil(-Math.log10(scaled)) : usual;
+  const isCoarse = scaled > 1e-9 && Math.abs(roundFigure(scaled, usual) - scaled) > scaled / 10;
+  const decimals = isCoarse ? Math.ceil(1 - Math.log10(scaled)) : usual;
   return { ...format, ...DELTA_VALUE_FORMAT, decimals };
 }
 

@@ -163,6 +163,7 @@ function labelLook(charts: readonly BarLabels[]): Measured<ChartLook> {
 
 function layoutLook(charts: readonly ChartModel[]): Measured<ChartLook> {
   const axes = charts.map(({ spec }) => spec.axes ?? {});
+  const legends = charts.filter(({ table }) => table.series.length > 1).map(chartLegendPlace);
   return {
     gapWidth: wholeMedian(
       charts.map(({ spec }) => spec.bars?.gapWidth),
@@ -172,7 +173,8 @@ function layoutLook(charts: readonly ChartModel[]): Measured<ChartLook> {
     valueAxis: majority(axes.map(({ y }) => y?.labels?.visible === true)),
     categoryAxisLine: majority(axes.map(({ x }) => x?.line?.visible !== false)),
     gridlines: majority(axes.map(({ y }) => y?.grid?.visible === true)),
-    legend: mostCommon(charts.filter(({ table }) => table.series.length > 1).map(chartLegendPlace)),
+    // Where charts name their series in texts beside them, others would have no names at all.
+    legend: mostCommon(legends.filter((place) => place !== "none")) ?? mostCommon(legends),
     numberFormat: chartNumberFormat(charts),
   };
 }

@@ -110,7 +110,8 @@ function countHeaders(lines: GridData): number {
     const [corner, ...cells] = lines[count];
     const filled = cells.filter(isMeant);
     if (filled.length === 0 || !filled.every(isNameOrYear)) break;
-    if (isNamed && isFilled(corner) && filled.some(isFigure)) break;
+    // Below complete names, words in a named row stand in place of figures: "tbd".
+    if (isFilled(corner) && (filled.some(isFigure) ? isNamed : hasAllNames)) break;
     // Years in a named row below other names are figures near 2,000, unless they follow each other.
     const areApart = filled.every((year, i) => i === 0 || Math.abs(Number(year) - Number(filled[i - 1])) > 1);
     const areFigures = (hasAllNames && isFilled(corner) && areApart) || !hasHeader(lines.slice(count));

@@ -8,11 +8,23 @@ import { transpose } from "./sheetData";
  * places of their columns, also in a table that lies the other way round. Without a known row, nothing changes.
  */
 export function changeTo(table: GridData, data: GridData): number {
+  const [turnedTable, turnedData] = [transpose(table), transpose(data)];
+  const isWhole = (text: string) => /^\s*\d{1,3}\s*$/.test(text);
+  // New series have figures of their own sizes; only where nothing else tells, they are as large as the others.
+  const tellsItself = table.slice(1).some(([_, ...cells]) => cells.some(isWhole));
+  const known = [
+    [table, data],
+    [turnedTable, data],
+    ...(tellsItself ? [] : [[turnedTable, turnedData]]),
+  ].find(([a, b]) => rowNames(a).some((name) => rowNames(b).includes(name)));
+  return known ? changeOfKnown(known[0], known[1]) : 0;
+}
+
+const rowNames = ([_, ...rows]: GridData) => rows.flatMap(([name]) => name.trim() || []);
+
+function changeOfKnown(table: GridData, data: GridData): number {
   const [[header, ...next], [oldHeader = [], ...present]] = [table, data];
   const rows = new Map(present.map((row) => [row[0].trim(), row]));
-  const areKnown = (names: readonly string[]) => names.some((name) => name.trim() && rows.has(name.trim()));
-  if (!areKnown(next.map(([name]) => name)))
-    return areKnown(header.slice(1)) ? changeTo(transpose(table), data) : 0;
   const columns = header.map((name, c) => (oldHeader.includes(name) ? oldHeader.indexOf(name) : c));
   const usual = median(present.flatMap(sizesIn));
   const changes = next.flatMap(([name, ...cells]) => {
@@ -24,8 +36,15 @@ export function changeTo(table: GridData, data: GridData): number {
     });
   });
   const common = median(changes) ?? 0;
-  return changes.reduce((sum, change) => sum + Math.abs(change - common), Math.abs(common) / 2);
+  // Present figures that are all like "4.540" may themselves be thousands.
+  const isTold = present.some(([_, ...cells]) =>
+    cells.some((text) => text.trim() && !MAY_BE_THOUSANDS.test(text)),
+  );
+  const ofCommon = Math.abs(common) * (isTold ? 0.5 : 0.01);
+  return changes.reduce((sum, change) => sum + Math.abs(change - common), ofCommon);
 }
+
+const MAY_BE_THOUSANDS = /^\s*[1-9]\d{0,2}\.\d{3}\s*$/;
 
 const median = (sizes: readonly number[]): number | undefined =>
   sizes.toSorted((a, b) => a - b)[sizes.length >> 1];

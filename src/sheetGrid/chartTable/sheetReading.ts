@@ -60,7 +60,7 @@ export class SheetReading {
     const [columns, rows, oldRows] = [this.#categories, this.#series, this.#series.copy()];
     // The periods on the other side may have moved on.
     const isTransposed =
-      samePlain(rows.names, namesOf(categories)) &&
+      (samePlain(rows.names, namesOf(categories)) || samePlain(columns.names, namesOf(series))) &&
       !samePlain(rows.names, namesOf(series)) &&
       !samePlain(columns.names, namesOf(categories));
     return {

@@ -108,5 +108,5 @@ export function limitSteps(
   if (drawn.length < 2 || drawn[1] - drawn[0] > 1.01 * range.step) return;
   axis.ticks = { ...axis.ticks, step: range.step };
   // Over a figure near the end of its step, PowerPoint adds another one.
-  if (range.high - range.values.most >= range.step) axis.max ??= range.high;
+  if (range.high - range.values.most >= 0.999 * range.step) axis.max ??= range.high;
 }

@@ -8,8 +8,8 @@ import { openFittedChartHost } from "../render/chartHost";
 const LABELS = [".pv-total-label", ".pv-segment-label", ".pv-point-label", ".pv-pie-label"].join();
 
 /** What the labels say, by series and point; lines of a label are joined by a bar. */
-function figuresOf(chart: string): string[] {
-  const host = openFittedChartHost({ ...readChart(chart), ...FRAME }, { palette: CHART_THEME.colors.series });
+function figuresOf(chart: ChartModel): string[] {
+  const host = openFittedChartHost({ ...chart, ...FRAME }, { palette: CHART_THEME.colors.series });
   const labels = [...document.querySelectorAll<SVGElement>(LABELS)].map((label) => {
     const lines = [...label.querySelectorAll("tspan, text:not(:has(tspan))")];
     return [label.dataset.qdGraphicId ?? "", lines.map(({ textContent }) => textContent).join("|")];
@@ -107,6 +107,11 @@ test.each<[string, string, string[]]>([
     ["A|20; 40%", "B|20; 40%", "C|10; 20%"],
   ],
   [
+    "shares beside names keep their decimals",
+    pie(series("Sales", [46, 33, 21], labels(format("0.0%") + shows("showCatName", "showPercent")))),
+    ["A|46.0%", "B|33.0%", "C|21.0%"],
+  ],
+  [
     "only the last point names its line",
     line(series("North", [1, 3, 2], labels(single(2, shows("showSerName"))))),
     ["North"],
@@ -128,8 +133,23 @@ test.each<[string, string, string[]]>([
     ["from 1", "high"],
   ],
 ])("%s", (_, content, figures) => {
-  expect(figuresOf(plot(content))).toEqual(figures);
+  expect(figuresOf(readChart(plot(content)))).toEqual(figures);
 });
+
+test.each(["#,##0;-#,##0;;", "General;-General;;"])(
+  "zeros that %s leaves out stay so, and only zeros",
+  (code) => {
+    const columns = typed(code, "X", [420, 0, 480]) + typed(code, "Y", [0, 95, 0]);
+    const sheet = openSheet(readChart(plot(bars("stacked", columns))));
+    expect(figuresOf(sheet.document.sheet)).toEqual(["420", "480", "95"]);
+    sheet.paste([
+      ["", "A", "B", "C"],
+      ["X", "430", "470", "0"],
+      ["Y", "110", "0", "95"],
+    ]);
+    expect(figuresOf(sheet.document.sheet)).toEqual(["430", "470", "110", "95"]);
+  },
+);
 
 const valueAxis = (more: string) => `<c:valAx><c:axId val="2"/>${more}</c:valAx>`;
 const ends = (min: number, max: number) =>

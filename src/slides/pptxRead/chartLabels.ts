@@ -57,7 +57,8 @@ export function showsSomeLabel(series: LabelledSeries): boolean {
 function isLabelled(series: LabelledSeries, index: number): boolean {
   const value = series.values[index];
   const { content, formatCode = series.formatCodes[index] } = dataLabelAt(series.labels, index);
-  return value !== undefined && content.length > 0 && !isLeftOut(formatCode, value);
+  // Zeros that a format leaves out have labels, which come with another figure.
+  return value !== undefined && content.length > 0 && (value === 0 || !isLeftOut(formatCode, value));
 }
 
 /** Whether the chart's own totals would say the same as the labels of the series. */
@@ -136,6 +137,9 @@ export function applySliceLabels(
   const places = labels.flatMap(({ label }) => (label ? [label.position] : []));
   const areOutside = places.every((position) => position === "outside");
   applyLabels(spec, "segments", [{ labels }]);
+  // Beside names, shares have the chart's own format.
+  const share = labels.map(({ label }) => label?.format).find(isPercentFormat);
+  if (share) spec.formats = { ...spec.formats, share };
   spec.donut = {
     ...spec.donut,
     sliceLabels: places.length === 0 ? "off" : areOutside ? "outside" : "inside",
@@ -155,7 +159,8 @@ function printedFormat(
   index: number,
 ): NumberFormat {
   const { formatCode = formatCodes[index] } = dataLabelAt(labels, index);
-  return inUnits(numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT, magnitude);
+  const format = numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT;
+  return inUnits(isLeftOut(formatCode, 0) ? { ...format, showZero: false } : format, magnitude);
 }
 
 /**
@@ -165,7 +170,8 @@ function printedFormat(
 function printsLikeCells(series: LabelledSeries): boolean {
   if (series.magnitude !== 0) return false;
   return series.values.every((value = 0, i) => {
-    const { decimals = 0, magnitude = 0, grouping } = printedFormat(series, i);
+    const { decimals = 0, magnitude = 0, grouping, showZero } = printedFormat(series, i);
+    if (showZero === false) return false;
     const isRounded = typedDecimals(value / 10 ** magnitude) > decimals;
     return !isRounded && (Math.abs(value) < 1000 || grouping !== false);
   });

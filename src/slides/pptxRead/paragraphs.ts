@@ -96,18 +96,19 @@ function readParagraph(
 ): Paragraph {
   const levels = levelProperties([...chains.ownLists, ...chains.sharedLists], level);
   const chain = properties ? [properties, ...levels] : levels;
+  const ofAllRuns = xmlChild(properties, "defRPr");
   const runs: TextRun[] = [];
   for (const element of content) {
     const name = xmlLocalName(element);
     const own = xmlChild(element, "rPr");
     if (name === "br") {
       // A break looks like the text before it, or it would end the markup of that text.
-      const look = runs.at(-1) ?? readRun("", own, level, chains, context);
+      const look = runs.at(-1) ?? readRun("", own, level, chains, context, ofAllRuns);
       runs.push({ ...look, text: LINE_SEPARATOR, isBreak: true });
     } else if (name === "r" || name === "fld") {
       const isPageNumber = name === "fld" && xmlAttr(element, "type")?.startsWith("slidenum");
       const text = isPageNumber ? "{page}" : (xmlChild(element, "t")?.textContent ?? "");
-      if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context));
+      if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context, ofAllRuns));
     }
   }
   return {
@@ -131,13 +132,14 @@ function readRun(
   level: number,
   chains: TextChains,
   context: TextContext,
+  ofParagraph: XmlElement | null = null,
 ): TextRun {
   const { palette, defaultRun } = context;
   const runLooks = (lists: readonly XmlElement[]) =>
     levelProperties(lists, level)
       .map((properties) => xmlChild(properties, "defRPr"))
       .filter((look) => look !== null);
-  const near = [...(own ? [own] : []), ...runLooks(chains.ownLists)];
+  const near = [own, ofParagraph].filter((look) => look !== null).concat(runLooks(chains.ownLists));
   const far = runLooks(chains.sharedLists);
   const chain = [...near, ...far];
   const has = (name: string) => (element: XmlElement) =>

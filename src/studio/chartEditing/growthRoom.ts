@@ -18,9 +18,22 @@ export function growthRoom(slide: Slide, chartId: string, frame: Frame): Frame {
     right: Math.max(chart.right, SLIDE_WIDTH - SLIDE_MARGINS.right),
     bottom: Math.max(chart.bottom, SLIDE_HEIGHT - SLIDE_MARGINS.bottom),
   };
+  const groupId = slide.elements.find(({ id }) => id === chartId)?.groupId;
   for (const element of slide.elements) {
     if (element.id === chartId) continue;
     const other = sidesOf(element);
+    const holdsChart =
+      other.left <= chart.left &&
+      other.right >= chart.right &&
+      other.top <= chart.top &&
+      other.bottom >= chart.bottom;
+    // An imported chart stands on a ground of its own.
+    if (groupId && element.groupId === groupId && holdsChart) {
+      room.left = Math.max(room.left, other.left);
+      room.top = Math.max(room.top, other.top);
+      room.right = Math.min(room.right, other.right);
+      room.bottom = Math.min(room.bottom, other.bottom);
+    }
     const sharesColumn = other.left < chart.right - TOUCHING_PT && other.right > chart.left + TOUCHING_PT;
     const sharesRow = other.top < chart.bottom - TOUCHING_PT && other.bottom > chart.top + TOUCHING_PT;
     if (sharesColumn === sharesRow) continue;
