@@ -247,6 +247,7 @@ test("text keeps what is special about it, and its box says the rest", async () 
     '<a:p><a:fld type="slidenum"><a:t>‹#›</a:t></a:fld><a:r><a:rPr><a:sym typeface="Wingdings"/></a:rPr><a:t> à x</a:t></a:r></a:p>',
     '<a:p><a:endParaRPr sz="600"/></a:p>',
     words("After a gap"),
+    `<a:p><a:pPr><a:defRPr sz="2400" b="1">${red}</a:defRPr></a:pPr>${["", '<a:rPr b="0"/>'].map((own) => `<a:r>${own}<a:t>!</a:t></a:r>`).join("")}</a:p>`,
     "<a:p/>",
   ];
   const [element] = await readShapes(
@@ -257,7 +258,7 @@ test("text keeps what is special about it, and its box says the rest", async () 
     }),
   );
   expect(element).toMatchObject({
-    text: "Plain\n**Bold\u2028**{#ff0000,24:large red}\n{page} → x\n{6:\u00a0}\nAfter a gap",
+    text: "Plain\n**Bold\u2028**{#ff0000,24:large red}\n{page} → x\n{6:\u00a0}\nAfter a gap\n**{#ff0000,24:!}**{#ff0000,24:!}",
     style: { fontSize: 18, fontWeight: 400, color: "#101010", autofit: "shrink", inset: [0, 3.6, 7.2, 3.6] },
   });
 });

@@ -82,8 +82,10 @@ export function sampleParagraph(
   context: TextContext,
   empty: XmlElement | null = null,
 ): Paragraph {
-  const sample = readParagraph(xmlChild(empty, "pPr"), level, [], chains, context);
-  const run = readRun("x", xmlChild(empty, "endParaRPr"), level, chains, context);
+  const properties = xmlChild(empty, "pPr");
+  const sample = readParagraph(properties, level, [], chains, context);
+  const looks = runLooks(properties, level, chains);
+  const run = readRun("x", xmlChild(empty, "endParaRPr"), looks, context);
   return { ...sample, runs: [run], isVisible: true, length: 1 };
 }
 
@@ -96,19 +98,19 @@ function readParagraph(
 ): Paragraph {
   const levels = levelProperties([...chains.ownLists, ...chains.sharedLists], level);
   const chain = properties ? [properties, ...levels] : levels;
-  const ofAllRuns = xmlChild(properties, "defRPr");
+  const looks = runLooks(properties, level, chains);
   const runs: TextRun[] = [];
   for (const element of content) {
     const name = xmlLocalName(element);
     const own = xmlChild(element, "rPr");
     if (name === "br") {
       // A break looks like the text before it, or it would end the markup of that text.
-      const look = runs.at(-1) ?? readRun("", own, level, chains, context, ofAllRuns);
+      const look = runs.at(-1) ?? readRun("", own, looks, context);
       runs.push({ ...look, text: LINE_SEPARATOR, isBreak: true });
     } else if (name === "r" || name === "fld") {
       const isPageNumber = name === "fld" && xmlAttr(element, "type")?.startsWith("slidenum");
       const text = isPageNumber ? "{page}" : (xmlChild(element, "t")?.textContent ?? "");
-      if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context, ofAllRuns));
+      if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, looks, context));
     }
   }
   return {
@@ -117,7 +119,7 @@ function readParagraph(
     runs,
     bullet: readBullet(chain, context.palette),
     isVisible: runs.some(({ text }) => text.trim() !== ""),
-    blankSize: runs[0]?.size ?? readRun("", content.find(isEndMark) ?? null, level, chains, context).size,
+    blankSize: runs[0]?.size ?? readRun("", content.find(isEndMark) ?? null, looks, context).size,
     length: runs.reduce((sum, { text, isBreak }) => sum + (isBreak ? 0 : text.length), 0),
   };
 }
@@ -126,21 +128,29 @@ function isEndMark(element: XmlElement): boolean {
   return xmlLocalName(element) === "endParaRPr";
 }
 
-function readRun(
-  text: string,
-  own: XmlElement | null,
+/** The looks that the runs of a paragraph inherit, nearest first. A shape's or table's style comes between the two. */
+interface RunLooks {
+  near: XmlElement[];
+  far: XmlElement[];
+}
+
+function runLooks(
+  properties: XmlElement | null,
   level: number,
-  chains: TextChains,
-  context: TextContext,
-  ofParagraph: XmlElement | null = null,
-): TextRun {
+  { ownLists, sharedLists }: TextChains,
+): RunLooks {
+  const looksOf = (chain: readonly (XmlElement | null)[]) =>
+    chain.map((each) => xmlChild(each, "defRPr")).filter((look) => look !== null);
+  return {
+    near: looksOf([properties, ...levelProperties(ownLists, level)]),
+    far: looksOf(levelProperties(sharedLists, level)),
+  };
+}
+
+function readRun(text: string, own: XmlElement | null, looks: RunLooks, context: TextContext): TextRun {
   const { palette, defaultRun } = context;
-  const runLooks = (lists: readonly XmlElement[]) =>
-    levelProperties(lists, level)
-      .map((properties) => xmlChild(properties, "defRPr"))
-      .filter((look) => look !== null);
-  const near = [own, ofParagraph].filter((look) => look !== null).concat(runLooks(chains.ownLists));
-  const far = runLooks(chains.sharedLists);
+  const near = own ? [own, ...looks.near] : looks.near;
+  const { far } = looks;
   const chain = [...near, ...far];
   const has = (name: string) => (element: XmlElement) =>
     element.attributes.has(name) ? xmlFlag(element, name) : undefined;
