@@ -4,6 +4,7 @@
 import { samePlain } from "../../base/plainCopy";
 import {
   type ChartSpec,
+  cellNumber,
   type FormatRole,
   type FormatValue,
   isLineSpec,
@@ -18,6 +19,7 @@ import {
   NO_FORMAT_DECIMALS,
   PERCENT_FORMAT,
   roundFigure,
+  smallFigureDecimals,
   typedDecimals,
 } from "./numberFormat";
 import { seriesShape } from "./seriesSettings";
@@ -37,6 +39,13 @@ export function cellFormat(
   return ungrouped;
 }
 
+/** A 0 without a unit, in a series without other such numbers: among percentages it is 0%, and among euros €0. */
+export function isZeroOfAnyUnit({ values, formats }: Table, seriesIndex: number, index: number): boolean {
+  const isPlain = (i: number) => !hasUnit(formats?.[seriesIndex]?.[i] ?? {});
+  const cells = values[seriesIndex];
+  return cells[index] === 0 && isPlain(index) && cells.every((cell, i) => !cellNumber(cell) || !isPlain(i));
+}
+
 /**
  * The format of a number that stands in no cell. The total of a category has all decimals of its cells; without an
  * index, the number is printed as most numbers of the table are.
@@ -44,9 +53,9 @@ export function cellFormat(
 export function inferColumnFormat(table: Table, categoryIndex?: number): NumberFormat | undefined {
   const formats = table.values
     .flatMap((cells, row) =>
-      categoryIndex === undefined
-        ? cells.map((_, i) => cellFormat(table, row, i))
-        : [cellFormat(table, row, categoryIndex)],
+      (categoryIndex === undefined ? [...cells.keys()] : [categoryIndex]).map((i) =>
+        isZeroOfAnyUnit(table, row, i) ? undefined : cellFormat(table, row, i),
+      ),
     )
     .filter((format) => format !== undefined)
     // Between as many cells with a unit and without, those without win.
@@ -168,19 +177,24 @@ export function shareFormatOf(spec: ChartSpec): NumberFormat {
 export function changeValueFormat(spec: ChartSpec, table: Table, change = 0): NumberFormat {
   const value = specFormat(spec, "value");
   // Of the units in cells, only percent changes the figure. Amounts may stand beside growth rates.
-  const isOfCells = value === "sheet" && !holdsRatesAlone(table);
-  const format = (isOfCells ? undefined : resolveNumberFormat(value, table)) ?? {};
-  const usual = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
-  // From 0.76 to 0.69 it is no -0.1, and 40 in thousands is no +0k.
-  const scaled = Math.abs(change) / 10 ** (format.magnitude ?? 0);
-  const isCoarse = scaled > 1e-9 && Math.abs(roundFigure(scaled, usual) - scaled) > scaled / 10;
-  const decimals = isCoarse ? Math.ceil(1 - Math.log10(scaled)) : usual;
-  return { ...format, ...DELTA_VALUE_FORMAT, decimals };
+  const isOfAmounts = value === "sheet" && !holdsRatesAlone(table);
+  const format = (isOfAmounts ? undefined : resolveNumberFormat(value, table)) ?? {};
+  const { magnitude = 0, decimals = magnitude ? 0 : smallFigureDecimals([change]) } = format;
+  const usual = Math.max(isPercentFormat(format) ? 0 : 1, decimals);
+  // 40 in thousands is no +0k.
+  const scaled = Math.abs(change) / 10 ** magnitude;
+  const isLost = scaled > 1e-9 && roundFigure(scaled, usual) === 0;
+  return { ...format, ...DELTA_VALUE_FORMAT, decimals: isLost ? Math.ceil(-Math.log10(scaled)) : usual };
 }
 
-const holdsRatesAlone = ({ values, formats }: Table) =>
-  values.every((cells, row) =>
-    cells.every((cell, i) => typeof cell !== "number" || isPercentFormat(formats?.[row]?.[i])),
+const holdsRatesAlone = (table: Table) =>
+  table.values.every((cells, row) =>
+    cells.every(
+      (cell, i) =>
+        typeof cell !== "number" ||
+        isPercentFormat(table.formats?.[row]?.[i]) ||
+        isZeroOfAnyUnit(table, row, i),
+    ),
   );
 
 /** With the decimals of the cell that has most of them. Those of a scaled number are no decimals of the figure. */

@@ -77,6 +77,12 @@ test("a number in no cell has the unit of most cells, and a total all decimals o
   expect(inferColumnFormat(table, 0)).toEqual({ decimals: 3 });
 });
 
+test("a plain 0 among percentages makes no plain number of their total", () => {
+  const { table } = chartOf("stackedBar", [[0.4], [0]]);
+  table.formats = [[PERCENT_FORMAT]];
+  expect(inferColumnFormat(table, 0)).toEqual(PERCENT_FORMAT);
+});
+
 test("a total has separators of thousands if any cell has", () => {
   const euros: NumberFormat = { prefix: "€", grouping: false };
   const { table } = chartOf("stackedBar", [

@@ -167,7 +167,10 @@ test("a difference of typed percentages is one, but none of amounts beside them"
   };
   const shares = [0.46, 0.31, 0.23];
   expect(difference([shares], [rates])).toBe("-23%");
+  expect(difference([shares, [0, 0, 0]], [rates])).toBe("-23%");
   expect(difference([[100, 110, 120], shares, shares], [[null, null, null], rates, rates])).toBe("+20");
+  expect(difference([[1.25, 1.2, 1.29], shares], [[], rates])).toBe("+0.04");
+  expect(difference([[0.76, 0.7, 0.69], shares], [[], rates])).toBe("-0.07");
 });
 
 test("a preset takes the place of the old one and leaves the user's own words", () => {

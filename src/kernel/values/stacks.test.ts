@@ -48,9 +48,10 @@ test("percentages aren't added to amounts, even to those that come to nothing", 
     [100, 0, ""],
     [0.2, 0.2, 0.2],
     [20, "", 0.1],
+    [0, 0, 0],
   ]);
   const rate = { magnitude: -2 } as const;
-  table.formats = [[], [rate, rate, rate], [null, null, rate]];
+  table.formats = [[{ decimals: 2 }], [rate, rate, rate], [null, null, rate]];
   expect(categoryTotals(table, spec)).toEqual([120, 0, expect.closeTo(0.3)]);
 });
 

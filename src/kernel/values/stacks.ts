@@ -3,6 +3,7 @@
 
 import { sumOf } from "../../base/lists";
 import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../model/chartModel";
+import { isZeroOfAnyUnit } from "../model/inheritedFormat";
 import { isPercentFormat } from "../model/numberFormat";
 import { seriesShape } from "../model/seriesSettings";
 import { isScatterLike } from "./pointTable";
@@ -32,14 +33,10 @@ export function categoryTotal(table: Table, spec: ChartSpec | undefined, categor
     const cell = table.values[row]?.[categoryIndex];
     if (!isNumericCell(cell) || (spec && seriesShape(spec, id) === "line")) continue;
     if (isPercentFormat(table.formats?.[row]?.[categoryIndex])) rates += cellNumber(cell);
-    else if (cellNumber(cell) !== 0 || holdsAmounts(table, row)) amounts = (amounts ?? 0) + cellNumber(cell);
+    else if (!isZeroOfAnyUnit(table, row, categoryIndex)) amounts = (amounts ?? 0) + cellNumber(cell);
   }
   return amounts ?? rates;
 }
-
-/** A 0 among percentages is one, too. */
-const holdsAmounts = ({ values, formats }: Table, row: number) =>
-  values[row].some((cell, i) => cellNumber(cell) !== 0 && !isPercentFormat(formats?.[row]?.[i]));
 
 /** What counts as 100 % of each category. Lone bars are shares of all, as the slices of a pie are. */
 export function hundredPercentBases(table: Table, spec: ChartSpec): number[] {
