@@ -38,6 +38,13 @@ const English = {
   headings: list("Region, Period, EUR m, in $ thousands"),
   /** What has numbers for names. */
   numbered: list("Shop, Postcode, Cost centre"),
+  /** What may stand below the names: a caption, the word below the first of them, and the one below the last. */
+  belowNames: [
+    list("Unit, €m"),
+    list("in EUR m, Actual"),
+    list("Status, audited, plan"),
+    list(", Actual, Budget"),
+  ],
   totals: list("Total, Grand total, Sum"),
   titles: list("Revenue by segment, Revenue in EUR m, Table 1: Sales 2020-2025"),
   notes: list("Source: Company data, Source: Eurostat 2025, * preliminary, Note: figures are rounded"),
@@ -55,6 +62,12 @@ const German: Language = {
   measures: list("Umsatz, Kosten, EBIT, Mitarbeiter, Marge, Preis je Stück, Stück"),
   headings: list("Region, Zeitraum, in T€, in Mio. €"),
   numbered: list("Filiale, PLZ, Kostenstelle"),
+  belowNames: [
+    list("Einheit, T€"),
+    list("in Mio. €, Ist"),
+    list("Status, geprüft, Plan"),
+    list(", Ist, Plan"),
+  ],
   totals: list("Summe, Gesamt, Total, Gesamtsumme"),
   titles: list("Umsatz nach Bereichen, Umsatzentwicklung in T€, Tabelle 1: Umsatz 2020-2025"),
   notes: list("Quelle: Unternehmensangaben, Quelle: Statistisches Bundesamt 2025, * vorläufige Zahlen"),
@@ -82,6 +95,7 @@ const French: Language = {
   measures: list("Ventes, Coûts, EBIT, Salariés, Marge, Prix, Unités"),
   headings: list("Région, Période, en k€, en M€"),
   numbered: list("Magasin, Code postal"),
+  belowNames: [list("Unité, k€"), list("en M€, Réel"), list(", Réel, Budget")],
   totals: list("Total, Total général"),
   titles: list("Ventes par segment, Ventes en k€"),
   notes: list("Source : Insee, Source : données de l'entreprise, * provisoire"),

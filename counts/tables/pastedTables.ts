@@ -1,6 +1,7 @@
 // Tables as people copy them from reports and spreadsheets.
 import type { Random } from "../../gallery/sweep/random";
 import { sumOf } from "../../src/base/lists";
+import { transpose } from "../../src/sheetGrid/chartTable/sheetData";
 import { figureLines } from "./figureLines";
 import {
   companyMeasures,
@@ -117,6 +118,23 @@ export const PASTED_TABLES: Record<string, Invent> = {
     )
       return undefined;
     return pasted(random, [withCells(table, (cell) => (gaps.includes(cell) ? { missing } : {}))]);
+  },
+
+  /** Units or states below the names. Those that all have in common are no part of them. */
+  "two lines of names"(random, language) {
+    const table = inventTable(random, language);
+    const { columns } = table;
+    if (columns.length < 2) return undefined;
+    const [caption, ...words] = random.pick(language.belowNames);
+    const second = columns.map((_, c) => words[c < columns.length - 1 ? 0 : words.length - 1]);
+    const isTurned = random.chance(0.4);
+    const withSecond = (lines: string[][]) => lines.toSpliced(1, 0, [caption, ...second]);
+    const around = (lines: string[][]) =>
+      isTurned ? transpose(withSecond(transpose(lines))) : withSecond(lines);
+    const made = pasted(random, [table], { isTurned, around });
+    const areAlike = new Set(second).size === 1;
+    const names = columns.map((name, c) => (areAlike ? name : `${name} ${second[c]}`));
+    return made && { ...made, means: linesOf({ ...table, columns: names }) };
   },
 
   /** Shops, postcodes and cost centres. */

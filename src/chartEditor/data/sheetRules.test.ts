@@ -107,6 +107,18 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Oil t|Gas kWh", "2024|5|6", "2025|7|8"],
   ],
   [
+    "a line that says the same word in place of all figures has no names",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("|Wien|Linz|Graz", "2025|tbd|closed|7", "2026|tbd|8|9"));
+      expect(shown(sheet)).toEqual(["Wien|Linz|Graz", "2025|||7", "2026||8|9"]);
+      sheet.paste(rows("|2025|2026", "Wien|tbd|tbd", "Linz|8|9"));
+      expect(shown(sheet)).toEqual(["2025|2026", "Wien||", "Linz|8|9"]);
+      sheet.paste(rows("P&L|FY25|FY26", "in EUR m|Actual|Actual", "Revenue|120|131"));
+    },
+    ["FY25|FY26", "Revenue|120|131"],
+  ],
+  [
     "a total that is pasted as a number stays a total",
     chartOf("waterfall", [[120, 14, -8, "e"]]),
     (sheet) => sheet.paste(rows("120|16|-9|127"), { r: 1, c: 1 }),

@@ -89,6 +89,13 @@ const isMeant = (text: string) =>
   /[\p{L}\d]|^\s*[%\p{Sc}]\s*$/u.test(text) &&
   !/^(?:n\/a|n\.\s?a\.|k\.\s?A\.|#(?:NV|N\/A|[A-Z\d/]+[!?]))$/i.test(text.trim());
 
+/** A whole line may say "tbd" in place of its figures. Other words, such as "audited", belong to the names. */
+const areStandIns = (texts: readonly string[]) =>
+  new Set(texts).size === 1 &&
+  /^\s*(?:tb[acd]|n\.?\s?m\.?|x|closed|pending|confidential|folgt|offen|geschlossen|vertraulich)\s*$/i.test(
+    texts[0],
+  );
+
 /** A text alone in its line, over the names of the columns. Pivot tables have a second one beside it. */
 function withoutTitles(lines: GridData): GridData {
   if (lines.length < 3) return lines;
@@ -109,9 +116,8 @@ function countHeaders(lines: GridData): number {
   for (; count < lines.length - 1; count++) {
     const [corner, ...cells] = lines[count];
     const filled = cells.filter(isMeant);
-    if (filled.length === 0 || !filled.every(isNameOrYear)) break;
-    // Below complete names, words in a named row stand in place of figures: "tbd".
-    if (isFilled(corner) && (filled.some(isFigure) ? isNamed : hasAllNames)) break;
+    if (filled.length === 0 || areStandIns(filled) || !filled.every(isNameOrYear)) break;
+    if (isNamed && isFilled(corner) && filled.some(isFigure)) break;
     // Years in a named row below other names are figures near 2,000, unless they follow each other.
     const areApart = filled.every((year, i) => i === 0 || Math.abs(Number(year) - Number(filled[i - 1])) > 1);
     const areFigures = (hasAllNames && isFilled(corner) && areApart) || !hasHeader(lines.slice(count));
@@ -169,8 +175,10 @@ function rowNames(columns: GridData): string[] {
   return names.map((name, row) => name || (columns[0][row] ?? "").trim());
 }
 
-const isOfWords = (column: readonly string[]) =>
-  column.some(isFilled) && column.every((text) => !isFilled(text) || !isFigure(text));
+function isOfWords(column: readonly string[]): boolean {
+  const filled = column.filter(isFilled);
+  return filled.length > 0 && !filled.some(isFigure) && !areStandIns(filled);
+}
 
 /** Tells whether the first column names the others, whose texts are given too. */
 function isOfNames(column: readonly string[], others: readonly string[]): boolean {
