@@ -30,10 +30,22 @@ test("new rows and columns look like others of the body, and share the old ones'
   const fills = ["head", "odd", "even", "odd", "odd", "odd", "total"];
   expect(added({ ...BANDED, rows }, { rows: more })).toMatchObject({
     cells: Object.fromEntries(fills.map((fill, row) => [`${row},3`, { fill }])),
-    rowHeights: [21, 22, 23, 22, 24, 24, 25],
-    h: 161,
+    rowHeights: [21, 22, 23, 22, 22, 24, 25],
+    h: 159,
     colWidths: [160, 100, 140, 140].map((width) => expect.closeTo((width * 400) / 540, 5)),
   });
+});
+
+test.each([
+  ["names are known", words("Region", "North", "East", "West", "South", "Islands", "Total")],
+  ["all names are new", words("Gebiet", "Bayern", "Hessen", "Berlin", "Bremen", "Hamburg", "Summe")],
+  ["there are no names", grid(7, 1).map((row, i) => [...row, `${i}`])],
+])("where each row has a look of its own, new ones repeat them above the total: %s", (_, more) => {
+  const fills = ["head", "one", "two", "three", "total"];
+  const cells = Object.fromEntries(fills.map((fill, row) => [`${row},0`, { fill }]));
+  const table = { ...BANDED, cells, rows: words("Region", "North", "East", "West", "Total") };
+  const looks = Object.values(added(table, { rows: more }).cells ?? {});
+  expect(looks).toEqual(["head", "one", "two", "three", "one", "two", "total"].map((fill) => ({ fill })));
 });
 
 const PROJECTS = {
@@ -73,9 +85,25 @@ test.each([
   ["below a new row", ["Newcomer", ...NAMES], COLUMNS],
   ["beside a new column", NAMES, ["Project", "Owner", "Budget", "Status"]],
   ["without a column", NAMES, ["Project", "Status"]],
+  ["beside a new column in place of another", NAMES, ["Project", "Status", "Budget"]],
 ])("traffic lights stay with their rows and column, and stripes go on, %s", (_, names, columns) => {
   const { rows, cells } = projects(names, columns);
   expect(added(projects(NAMES, COLUMNS), { rows }).cells).toMatchObject(cells ?? {});
+});
+
+test.each([
+  ["numbered", ["1", "2", "3"], ["1", "2"]],
+  ["grouped", ["Europe", "", "Asia"], ["Europe", "Asia"]],
+])("rows that are %s are known by their names", (_, before, after) => {
+  const rowsOf = (first: string[], names: string[]) => [
+    ["", "Country"],
+    ...first.map((text, i) => [text, names[i]]),
+  ];
+  const cells = { "2,1": { color: "red" } };
+  const countries = { ...table("t", [0, 0, 400, 80], rowsOf(before, ["France", "Spain", "Japan"])), cells };
+  expect(added(countries, { rows: rowsOf(after, ["Spain", "Japan"]) }).cells).toEqual({
+    "1,1": { color: "red" },
+  });
 });
 
 test("new rows don't push a table off the slide", () => {
@@ -95,9 +123,9 @@ test("rows and columns fill a new frame, also together with new rows", () => {
     rowHeights: [42, 44, 46, 48, 50],
     colWidths: [320, 200, 280],
   });
-  expect(added(BANDED, { rows: grid(7, 3), h: 318 })).toMatchObject({
-    h: 318,
-    rowHeights: [42, 44, 44, 44, 46, 48, 50],
+  expect(added(BANDED, { rows: grid(7, 3), h: 326 })).toMatchObject({
+    h: 326,
+    rowHeights: [42, 44, 46, 48, 48, 48, 50],
   });
 });
 

@@ -2,16 +2,15 @@
 // of single cells are added to the others.
 
 import { isRecord } from "../../base/fieldsOf";
-import { maxBy, sumOf } from "../../base/lists";
+import { sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
-import { type Deck, SLIDE_HEIGHT, type TableCell, type TableElement } from "../../deck/model/schemas";
+import { type Deck, SLIDE_HEIGHT, type TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
-import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { type Line, rearranged, scaled } from "../../deck/tableEdits";
+import { rearranged, scaled } from "../../deck/tableEdits";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { keysOf } from "../../sheetGrid/chartTable/knownLines";
 import { cellLooksFor } from "../templates/tableLook";
+import { editedLines } from "./tableLines";
 
 type Rows = readonly (readonly unknown[])[];
 type TableFormats = Partial<
@@ -65,14 +64,9 @@ function withCells(former: TableElement["cells"], given: Readonly<Record<string,
 
 /** What an agent has done to the rows and columns is done to the table as by hand. */
 function editedFormats(table: TableElement, rows: Rows): TableFormats {
-  const lookAt = (row: number, column: number) => table.cells?.[`${row},${column}`] ?? {};
-  const [down, across] = [namesDown, namesAcross].map((namesOf) => [namesOf(table.rows), namesOf(rows)]);
   // Stripes go on in tables that were made here, too: agents like them.
   const striped = { ...table, style: { raw: true } };
-  const { rowHeights, colWidths, cells } = rearranged(striped, {
-    rows: knownLines(down, (row) => across[0].map((_, column) => lookAt(row, column))),
-    columns: knownLines(across, (column) => down[0].map((_, row) => lookAt(row, column))),
-  });
+  const { rowHeights, colWidths, cells } = rearranged(striped, editedLines(table, rows));
   const widths = !samePlain(colWidths, table.colWidths) && { colWidths };
   // Words would lie under merged cells: the rows take the table's looks as a template's do, and share its height.
   if (hidesText(cells, rows)) return { cells: cellLooksFor(rows, table), rowHeights: null, ...widths };
@@ -81,34 +75,6 @@ function editedFormats(table: TableElement, rows: Rows): TableFormats {
     ...(rows.length !== table.rows.length && withHeight(table, rowHeights)),
     ...widths,
   };
-}
-
-/** The first text of each row or column: under merged headings, that of a column isn't in the first row. */
-const nameIn = (texts: readonly unknown[]) => String(texts.find(Boolean) ?? " ");
-const namesDown = (rows: Rows) => rows.map(nameIn);
-const namesAcross = (rows: Rows) =>
-  Array.from({ length: tableColumnCount({ rows }) }, (_, column) => nameIn(rows.map((row) => row[column])));
-
-/**
- * Lines are known by their names, and those with new names by their places, counted from the totals at the end. A further
- * one looks like the nearest without a cell that stands out, such as a red figure.
- */
-function knownLines([before, after]: string[][], looksOf: (line: number) => TableCell[]): Line[] {
-  const looks = before.map((_, line) => looksOf(line));
-  const standsOut = (look: TableCell, cell: number) =>
-    Object.entries(look).some(
-      ([name, value]) => looks.filter((other) => samePlain(Object(other[cell])[name], value)).length === 1,
-    );
-  const [old, now] = [before, after].map((names) => names.slice(1).reverse());
-  const body = keysOf(old, now, false).map((key, i) => ({ from: old.length - key, at: now.length - i }));
-  const known = body.filter(({ from }) => from > 0).reverse();
-  const usual = known.filter(({ from }) => !looks[from].some(standsOut));
-  const linesOfBody = body.reverse().map(({ from, at }) => {
-    if (from > 0) return { from };
-    const nearest = maxBy(usual.length > 0 ? usual : known, (line) => -Math.abs(line.at - at));
-    return { from: nearest?.from ?? 0, isNew: true };
-  });
-  return [{ from: 0 }, ...linesOfBody];
 }
 
 function hidesText(cells: TableElement["cells"], rows: Rows): boolean {
