@@ -330,6 +330,18 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2024|2025|2026", "North|790|1100|1234", "South|850|900|0.95"],
   ],
   [
+    "a figure in place of a word is meant like those beside it",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("|2024|2025", "Won|14|k. A.", "Lost|9|3"));
+      sheet.type(1, 2, "20");
+      expect(shown(sheet)).toEqual(["2024|2025", "Won|14|20", "Lost|9|3"]);
+      sheet.paste(rows("|2024|2025", "North|12%|n/a", "South|9%|3%"));
+      sheet.type(1, 2, "20");
+    },
+    ["2024|2025", "North|0.12|0.2", "South|0.09|0.03"],
+  ],
+  [
     "amounts in full and in millions are compared, and remarks behind a rate or an amount change nothing",
     starter("clusteredBar"),
     (sheet) => {

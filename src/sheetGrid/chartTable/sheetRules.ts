@@ -2,6 +2,7 @@
 import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
+import { typedNumber } from "../typedCells";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
@@ -35,8 +36,9 @@ export function sheetRules(
         const isSample = gantt?.sample && ganttSampleModel().table.values.flat().includes(before);
         return typedDay(text, cell, isSample ? "" : before, present());
       }
-      const beside = () => figureBeside(getTable(), getData(), cell);
-      return isFigureCell(getTable(), cell) ? inTermsOf(before || beside(), text) : text;
+      if (!isFigureCell(getTable(), cell)) return text;
+      const other = typedNumber(before) === undefined ? figureBeside(getTable(), getData(), cell) : before;
+      return inTermsOf(other, text);
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -50,10 +52,13 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
     : r > 0 && !(isPointLayout(sheetLayout) && c === SERIES_NAME_COLUMN);
 }
 
-/** What a figure in an empty cell is meant like: the last one in its row, if each row has one unit, else in its column. */
+/**
+ * What a figure is meant like in an empty cell, or in place of "n/a": the last one in its row, if each row has one unit,
+ * else in its column.
+ */
 function figureBeside(table: Table, data: GridData, cell: CellPos): string {
-  const isAmount = (text: string, at: CellPos) => /\d/.test(text) && isFigureCell(table, at);
-  const rows = data.map((row, r) => row.map((text, c) => (isAmount(text, { r, c }) ? text : "")));
+  const isOther = (text: string, at: CellPos) => typedNumber(text) !== undefined && isFigureCell(table, at);
+  const rows = data.map((row, r) => row.map((text, c) => (isOther(text, { r, c }) ? text : "")));
   const unitOf = (text: string) => text.replace(/[\d.,'’\s()+−–-]/g, "");
   const isInOneUnit = (line: string[]) => new Set(line.filter(Boolean).map(unitOf)).size < 2;
   const lastIn = (lines: GridData, at: number) => lines.every(isInOneUnit) && lines[at]?.findLast(Boolean);
