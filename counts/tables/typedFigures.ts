@@ -33,6 +33,15 @@ export const TYPED_FIGURES: Record<string, Invent> = {
   "millions pasted over billions": overOthers(amounts, pasted),
   "millions pasted beside billions": besideOthers(amounts, pasted),
 
+  "figures typed over words"(random, language) {
+    const [invented] = tableWithUnits(random, language);
+    const table = withCells(invented, () => ({}));
+    const unknown = random.pick(table.cells.flat());
+    const missing = random.pick(["tbd", "n. m.", "t", ...language.missing]);
+    const before = withCells(table, (cell) => (cell === unknown ? { missing } : {}));
+    return entered(random, language, before, table, typedShort);
+  },
+
   /** Rates and prices: 3.125 % over 3.25 %, and 1.102 over 1.0852. */
   "three decimals typed over others"(random, language) {
     const unit = random.pick(["#", ...language.percent]);
