@@ -79,6 +79,16 @@ test("a new row below an imported merged cell looks alike across the table", () 
   expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red, "1,1": red });
 });
 
+test("the line below the table stays there, but not that of a single cell", () => {
+  const b = { color: "#000000", width: 2 };
+  const total = { "3,0": { bold: true, borders: { b } }, "3,1": { bold: true, borders: { b } } };
+  expect(deleteTableRow(table(4, 2, { cells: total }), 3).cells).toEqual({
+    "2,0": { borders: { b } },
+    "2,1": { borders: { b } },
+  });
+  expect(deleteTableRow(table(4, 2, { cells: { "3,1": { borders: { t: b, b } } } }), 3).cells).toEqual({});
+});
+
 test("columns share the table's width", () => {
   const colWidths = [100, 200, 300];
   const widths = insertTableColumn(table(1, 3, { colWidths }), 1).colWidths;

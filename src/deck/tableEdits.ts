@@ -2,7 +2,7 @@
 // "line" is a row or a column.
 
 import { groupBy, sumOf } from "../base/lists";
-import { plainCopy } from "../base/plainCopy";
+import { plainCopy, samePlain } from "../base/plainCopy";
 import { isEmptyRecord } from "../kernel/model/specOverrides";
 import type { TableCell, TableElement } from "./model/schemas";
 import { tableColumnCount } from "./model/tableColumnCount";
@@ -80,6 +80,7 @@ export function rearranged(
 /** All places of the new table, each with its look and the start of the merged cell in which it lies. */
 function placesOf(table: TableElement, rows: readonly Line[], columns: readonly Line[]) {
   const starts = mergedStarts(table);
+  const lookAt = looksIn(table, starts);
   const [down, across] = [rows.map(neighbours), columns.map(neighbours)];
   return down.flatMap(([above, below], r) =>
     across.map(([left, right], c) => {
@@ -88,7 +89,7 @@ function placesOf(table: TableElement, rows: readonly Line[], columns: readonly 
         r,
         c,
         isNew: rows[r].isNew || columns[c].isNew,
-        look: lookAt(table, rows[r].from, columns[c].from, r === rows.length - 1),
+        look: lookAt(rows[r].from, columns[c].from, r === rows.length - 1),
         // What is new lies in a merged cell if its neighbours on both sides do.
         start: start === starts.get(`${below},${right}`) ? start : undefined,
       };
@@ -96,15 +97,29 @@ function placesOf(table: TableElement, rows: readonly Line[], columns: readonly 
   );
 }
 
-/** The line below the last row is that of the whole table. A row that was the last has the line of its stripe. */
-function lookAt({ rows, cells = {} }: TableElement, row: number, column: number, isLast: boolean): TableCell {
-  const look = cells[`${row},${column}`] ?? {};
+/**
+ * The looks of cells, also where they become the last of their column or no longer are. The line below the last row is that
+ * of the whole table if all its cells have it. A row that was the last then has the line of its stripe.
+ */
+function looksIn(table: TableElement, starts: ReadonlyMap<string, string>) {
+  const { rows, cells = {} } = table;
   const last = rows.length - 1;
-  if (isLast === (row === last) || last < 3) return look;
-  const b = cells[`${isLast ? last : last - 2},${column}`]?.borders?.b;
-  const { borders: _, ...others } = look;
-  const borders = plainCopy({ ...look.borders, b });
-  return isEmptyRecord(borders) ? others : { ...others, borders };
+  const lineBelow = (row: number, column: number) => {
+    const place = `${row},${column}`;
+    return cells[starts.get(place) ?? place]?.borders?.b;
+  };
+  const hasFrame =
+    last >= 3 &&
+    linesOf(tableColumnCount(table)).every(({ from }) =>
+      samePlain(lineBelow(last, from), lineBelow(last, 0)),
+    );
+  return (row: number, column: number, isLast: boolean): TableCell => {
+    const look = cells[`${row},${column}`] ?? {};
+    if (!hasFrame || look.covered || isLast === (row === last)) return look;
+    const { borders: _, ...others } = look;
+    const borders = plainCopy({ ...look.borders, b: lineBelow(isLast ? last : last - 2, column) });
+    return isEmptyRecord(borders) ? others : { ...others, borders };
+  };
 }
 
 /** In proportion, with this sum. */
