@@ -79,6 +79,13 @@ test("a new row below an imported merged cell looks alike across the table", () 
   expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red, "1,1": red });
 });
 
+test("a new row below an imported heading looks like the next one", () => {
+  const heading = { "0,0": { ...red, span: [1, 2] as [number, number] }, "0,1": covered };
+  const imported = { header: false, style: { raw: true }, cells: { ...heading, "1,1": { bold: true } } };
+  const { cells } = insertTableRow(table(2, 2, imported), 1);
+  expect(cells).toEqual({ ...imported.cells, "2,1": { bold: true } });
+});
+
 test("the line below the table stays there, but not that of a single cell", () => {
   const b = { color: "#000000", width: 2 };
   const total = { "3,0": { bold: true, borders: { b } }, "3,1": { bold: true, borders: { b } } };

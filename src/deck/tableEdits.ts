@@ -19,11 +19,12 @@ export interface Line {
   isNew?: boolean;
 }
 
-/** A new line looks like the one before it. The first one, and the first below an imported header, looks like the next. */
+/** A new line looks like the one before it; the first one, and the one below an imported heading, like the next. */
 export function insertTableRow(table: TableElement, index: number): TablePatch {
-  const { rows, header, style } = table;
-  const isBelowHeader = index === 1 && rows.length > 1 && header && style.raw;
-  return rearranged(table, { rows: withNew(linesOf(rows.length), index, isBelowHeader ? 1 : index - 1) });
+  const isBelowHeading = index === 1 && table.style.raw;
+  return rearranged(table, {
+    rows: withNew(linesOf(table.rows.length), index, isBelowHeading ? 1 : index - 1),
+  });
 }
 
 export const insertTableColumn = (table: TableElement, index: number) =>
