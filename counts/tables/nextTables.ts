@@ -36,7 +36,7 @@ export const NEXT_TABLES: Record<string, Invent> = {
   "next table: thousands with points"(random) {
     const { first, next } = twoStates(random, German, random.size(1500, 9000));
     const write = figureWriter(random, { ...German, thousands: [""] });
-    return pasted(random, [{ ...printed(first, 0), write }, printed(next, 0)], { isTurned: false });
+    return pasted(random, [{ ...printed(first, 0), write }, printed(next, 0)]);
   },
 
   /** Where all are like "4.540", nobody can tell whether they are thousands; the next table has "813" among them. */
@@ -45,9 +45,10 @@ export const NEXT_TABLES: Record<string, Invent> = {
     const write = figureWriter(random, { ...German, thousands: ["."] });
     const [before, now] = [first, next].map((table) => ({ ...printed(table, 0), write }));
     if (!isAmbiguous(before) || isAmbiguous(now)) return undefined;
+    const isTurned = random.chance(0.4);
     return {
       chart: "clusteredBar",
-      acts: [before, now].map((table) => paste(copied(table))),
+      acts: [before, now].map((table) => paste(copied(table, isTurned))),
       means: linesOf(now),
       read: figureLines,
     };

@@ -423,6 +423,24 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Feb|Mrz", "Wien|11210|13210", "Graz|1076|1115"],
   ],
   [
+    "also where one has fallen below a thousand, and the first table couldn't be told",
+    chartOf("clusteredBar", [[1, 2]]),
+    (sheet) => {
+      sheet.paste(rows("T€|Jan|Feb|Mrz", "Wien|1.020|1.110|1.050"));
+      sheet.paste(rows("T€|Feb|Mrz|Apr", "Wien|1.110|1.050|120"));
+    },
+    ["Feb|Mrz|Apr", "Wien|1110|1050|120"],
+  ],
+  [
+    "and next quarter's, where the quarters are the series",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("T€|Inland|Ausland", "Q1|12.120|980", "Q2|12.520|995"));
+      sheet.paste(rows("T€|Inland|Ausland", "Q3|12.965|1.020", "Q4|13.500|1.090"));
+    },
+    ["Inland|Ausland", "Q3|12965|1020", "Q4|13500|1090"],
+  ],
+  [
     "and over thousands without points",
     chartOf("clusteredBar", [
       [3105, 1490, 2500],
