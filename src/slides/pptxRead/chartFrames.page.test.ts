@@ -113,24 +113,32 @@ test("a chart keeps the ground and frame of its area, where they can be seen", a
   const area = (color: string, line: string) =>
     `<c:spPr><a:solidFill><a:srgbClr val="${color}"/></a:solidFill><a:ln w="25400">${line}</a:ln></c:spPr>`;
   const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+  const panel = (color: string) =>
+    shapeXml({
+      properties: `${xfrm(80, 80, 440, 240)}<a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="${color}"/></a:solidFill>`,
+    });
   const { deck } = await importPptx(
     pptxFile({
-      slides: [frame, frame],
+      slides: [frame, frame, `${panel("F0F0F0")}${frame}`, `${panel("FFFFFF")}${frame}`],
       files: {
         "ppt/charts/framed.xml": chartXml(area("FFF2CC", red)),
         "ppt/charts/plain.xml": chartXml(area("FFFFFF", "<a:noFill/>")),
         "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "framed"),
-        "ppt/slides/_rels/slide1.xml.rels": slideLinks("layout", "plain"),
+        ...Object.fromEntries(
+          [1, 2, 3].map((i) => [`ppt/slides/_rels/slide${i}.xml.rels`, slideLinks("layout", "plain")]),
+        ),
       },
     }),
   );
-  const [framed, plain] = deck.slides.map(({ elements }) => elements);
+  const [framed, plain, onGrey, onWhite] = deck.slides.map(({ elements }) => elements);
   expect(framed).toMatchObject([
     { kind: "shape", x: 100, y: 100, w: 400, h: 200, fill: "#fff2cc", stroke: "#ff0000", strokeWidth: 2 },
     { kind: "chart", x: 106, y: 106, w: 388, h: 188 },
   ]);
   expect(framed[0].groupId).toBe(framed[1].groupId);
   expect(plain).toMatchObject([{ kind: "chart", w: 400 }]);
+  expect(onGrey).toMatchObject([{ fill: "#f0f0f0" }, { fill: "#ffffff" }, { kind: "chart" }]);
+  expect(onWhite).toMatchObject([{ fill: "#ffffff" }, { kind: "chart", w: 400 }]);
 });
 
 test("a legend that needs more room than in the file stays on the slide", async () => {

@@ -1,5 +1,6 @@
 // Frames that hold a table, a chart, a diagram or an embedded object.
 
+import { looksAlike } from "../../base/color";
 import { sumOf } from "../../base/lists";
 import {
   type ChartElement,
@@ -12,6 +13,7 @@ import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
+import { groundOfNew } from "../render/chartColors";
 import { backgroundColor } from "./backgrounds";
 import { anchoredShapes, chartDrawing, type PlacedTree } from "./chartDrawing";
 import { withPlacedPlot } from "./chartPlace";
@@ -122,14 +124,14 @@ function convertChartFrame(
   return placeholderFor(frame, "chart", title || "Chart");
 }
 
-/** Undefined for one that can't be seen: many charts have the colour of their slide. */
+/** Undefined for one that can't be seen: many charts have the colour of what lies behind them. */
 function chartGround(frame: StageFrame, part: PackagePart, context: ImportContext): ShapeElement | undefined {
-  const { owner, layout, master, theme } = context;
+  const { owner, layout, master, theme, behind } = context;
   const palette = partPalette(part, context);
   const ground = groundShape(frame, xmlChild(part.root, "spPr"), { ...context, palette, owner: part });
   const isPlain = ground?.strokeWidth === 0 && !ground.gradient && !ground.fillImage;
-  const slideColor = backgroundColor([owner, layout, master], context) ?? theme.colors.background;
-  return isPlain && ground.fill === slideColor ? undefined : ground;
+  const slide = { elements: behind, background: backgroundColor([owner, layout, master], context) };
+  return isPlain && looksAlike(ground.fill, groundOfNew(slide, theme, frame), 1) ? undefined : ground;
 }
 
 const FRAME_MARGIN = 6;

@@ -1,4 +1,4 @@
-import type { Theme } from "../../deck/model/schemas";
+import type { SlideElement, Theme } from "../../deck/model/schemas";
 import { EMU_PER_POINT } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import type { OoxmlPalette } from "./colors";
@@ -25,6 +25,8 @@ export interface ImportContext {
   owner: PackagePart;
   /** While the shapes of a master or layout are read. */
   isLayer: boolean;
+  /** What the slide shows behind the shapes that are being read. */
+  behind: readonly SlideElement[];
   /** The properties of the group around a shape that leaves its fill to the group. */
   groupProperties?: XmlElement | null;
   /** The presentation's text styles for what has none of its own. */

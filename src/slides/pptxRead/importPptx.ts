@@ -165,6 +165,7 @@ class PresentationImport {
       layout,
       owner: part,
       isLayer: false,
+      behind: [],
     };
     const masterContext = { ...context, palette: info.palette, owner: master ?? part, isLayer: true };
     const layoutContext = { ...context, palette: layoutPalette, owner: layout ?? part, isLayer: true };
@@ -176,7 +177,7 @@ class PresentationImport {
       if (master && showsMaster(layout)) elements.push(...(await readShapes(master, masterContext)));
       if (layout) elements.push(...(await readShapes(layout, layoutContext)));
     }
-    const own = await readShapes(part, context);
+    const own = await readShapes(part, { ...context, behind: elements });
     assignTextRoles(own);
     return withoutUnset(
       newSlide({

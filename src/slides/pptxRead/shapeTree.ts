@@ -23,6 +23,7 @@ export async function walkShapeTree(
   group?: ShapeGroup,
 ): Promise<SlideElement[]> {
   const elements: SlideElement[] = [];
+  const surroundings = () => ({ ...context, behind: [...context.behind, ...elements] });
   const keep = (element: SlideElement | undefined) => {
     if (element) elements.push(inSurroundings(element, context, group));
   };
@@ -34,13 +35,13 @@ export async function walkShapeTree(
         const properties = xmlChild(child, "grpSpPr");
         const inner = groupTransform(transform, xmlChild(properties, "xfrm"));
         const groupProperties = xmlChild(properties, "grpFill") ? context.groupProperties : properties;
-        const surroundings = { ...context, groupProperties };
-        elements.push(...(await walkShapeTree(child, inner, surroundings, newGroup(shapeName(child)))));
+        const ofGroup = { ...surroundings(), groupProperties };
+        elements.push(...(await walkShapeTree(child, inner, ofGroup, newGroup(shapeName(child)))));
         break;
       }
       case "AlternateContent": {
         const content = xmlChild(child, "Fallback") ?? xmlChild(child, "Choice");
-        elements.push(...(await walkShapeTree(content, transform, context, group)));
+        elements.push(...(await walkShapeTree(content, transform, surroundings(), group)));
         break;
       }
       case "sp":
@@ -56,7 +57,7 @@ export async function walkShapeTree(
         keep(convertPicture(child, transform, context));
         break;
       case "graphicFrame": {
-        const content = convertGraphicFrame(child, transform, context);
+        const content = convertGraphicFrame(child, transform, surroundings());
         if (content && "trees" in content) elements.push(...(await walkDrawing(content, context, group)));
         else keep(content);
         break;

@@ -18,6 +18,8 @@ import {
 import type { Palette } from "../../kernel/model/palette";
 import { isLine } from "./shapeSvg";
 
+type Ground = { readonly elements: readonly SlideElement[] } & Pick<Slide, "background">;
+
 export interface ChartColors {
   palette: Palette;
   /** White when absent. */
@@ -38,7 +40,7 @@ export function groundsArriving({ elements }: Slide): Promise<unknown> | undefin
 }
 
 /** The colour under an element that is about to be added in front of all others; see `groundsArriving`. */
-export function groundOfNew(slide: Slide, theme: Theme, box: Frame): string {
+export function groundOfNew(slide: Ground, theme: Theme, box: Frame): string {
   return groundUnder(covering(slide.elements, box), box, slide, theme);
 }
 
@@ -100,7 +102,7 @@ function covering(elements: readonly SlideElement[], box: Frame): SlideElement[]
 function groundUnder(
   elements: readonly SlideElement[],
   box: Frame,
-  { background }: Slide,
+  { background }: Ground,
   theme: Theme,
 ): string {
   let ground = background ?? theme.colors.background;
