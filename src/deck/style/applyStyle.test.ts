@@ -172,6 +172,18 @@ test("paragraphs are grey only as long as their style has them so", () => {
   expect(applied(there.deck, house, grey).elements.body).toHaveProperty("style.color", text);
 });
 
+test("lists take the size of a style, lines that were written as large by hand don't", () => {
+  const { theme } = newDeck({});
+  const large = structuredClone(house);
+  large.elements.text = { body: { fontSize: 28 }, bullets: { fontSize: 24 } };
+  const elements = (["body", "bullets"] as const).map((role): SlideElement => {
+    return { ...frame, id: role, kind: "text", role, text: "March", style: { fontSize: theme.bodySize } };
+  });
+  const there = applied(newDeck({ theme, slides: [newSlide({ elements })] }), large).elements;
+  expect(there.body).toHaveProperty("style.fontSize", theme.bodySize);
+  expect(there.bullets).toHaveProperty("style.fontSize", 24);
+});
+
 test("words shrink only where another style would push them out of their frame, or onto what stands in it", () => {
   const { titleSize, bodySize } = newDeck({}).theme;
   const large = structuredClone(house);

@@ -164,13 +164,14 @@ export function isInStyle(deck: Deck, style: Style, opsOf = applyStyleOps): bool
   return samePlain(applyOps(deck, opsOf(deck, style, style)).deck.slides, deck.slides);
 }
 
-/** The value that a text of this role has from the theme, when its style is silent. */
+/** What a text of this role has from the theme on every slide, be it written in its style or not. */
 export function roleThemeDefault(theme: Theme, role: TextRole, key: string): string | number | undefined {
   if (key === "fontFamily") return HEADING_ROLES.includes(role) ? theme.fontHeading : theme.fontBody;
   if (key === "color") return theme.colors.text;
   if (key !== "fontSize") return undefined;
   if (role === "title") return theme.titleSize;
-  return role === "body" || role === "bullets" ? theme.bodySize : undefined;
+  // Paragraphs have many sizes, and one of them may be the theme's by chance: the last line of a cover, for example.
+  return role === "bullets" ? theme.bodySize : undefined;
 }
 
 /** A style without a footer takes away that of the previous style, but not the words of the user. */
@@ -370,10 +371,12 @@ function textChanges(element: TextElement, { before, style, previous, settled }:
     // The numbers of a list are the user's choice.
     if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
     const value: unknown = Reflect.get(own, key);
-    const sources: unknown[] = [old[key], Reflect.get(settledLook, key)];
-    // Paragraphs never have their size from the theme.
-    if (key !== "fontSize" || role !== "body")
-      sources.push(roleThemeDefault(before, role, key), roleThemeDefault(style.theme, role, key));
+    const sources: unknown[] = [
+      old[key],
+      Reflect.get(settledLook, key),
+      roleThemeDefault(before, role, key),
+      roleThemeDefault(style.theme, role, key),
+    ];
     return value === undefined || sources.some((source) => samePlain(source, value));
   });
   // What the next style says nothing about is as the theme has it.

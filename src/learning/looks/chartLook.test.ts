@@ -51,6 +51,15 @@ test("labels need a majority, and measures stay within what a style can hold", (
   expect([tied.valueLabels, "fontSize" in tied, "labelPosition" in tied]).toEqual([false, false, false]);
 });
 
+test("the legend's place is learned from charts that have one", () => {
+  const hidden = { label: { place: "hidden" } } as const;
+  const bare = chartWith({ A: RED, B: GREEN }, { series: { S1: hidden, S2: hidden } });
+  const topped = chartWith({ A: RED, B: GREEN }, { legend: { groups: [{ id: "legend", position: "tc" }] } });
+
+  expect(lookOfCharts(bare, bare, topped).legend).toBe("top");
+  expect(lookOfCharts(bare, bare)).not.toHaveProperty("legend");
+});
+
 test("figures that were typed over a chart count as its labels", () => {
   const figure = (words: string, y: number) => text("t", 200, y, 40, 10, words, { style: { fontSize: 9 } });
   const chart = chartWith({ Lift: "rgba(0,0,0, 0)", B: RED });

@@ -125,8 +125,9 @@ function readBarLabels(chart: ChartElement, texts: readonly TextElement[], palet
   };
 }
 
-function chartLegendPlace({ table, spec }: ChartModel): ChartLook["legend"] {
-  if (table.series.every(({ id }) => seriesLabelPlace(spec, id) === "hidden")) return "none";
+/** Nothing where texts beside the chart name its series. Other charts don't have these texts, and need a legend. */
+function chartLegendPlace({ table, spec }: ChartModel): ChartLook["legend"] | undefined {
+  if (table.series.every(({ id }) => seriesLabelPlace(spec, id) === "hidden")) return undefined;
   const position = legendPosition(spec) ?? "rt";
   if (position.startsWith("t")) return "top";
   return position.startsWith("b") ? "bottom" : "right";
@@ -163,7 +164,6 @@ function labelLook(charts: readonly BarLabels[]): Measured<ChartLook> {
 
 function layoutLook(charts: readonly ChartModel[]): Measured<ChartLook> {
   const axes = charts.map(({ spec }) => spec.axes ?? {});
-  const legends = charts.filter(({ table }) => table.series.length > 1).map(chartLegendPlace);
   return {
     gapWidth: wholeMedian(
       charts.map(({ spec }) => spec.bars?.gapWidth),
@@ -173,8 +173,7 @@ function layoutLook(charts: readonly ChartModel[]): Measured<ChartLook> {
     valueAxis: majority(axes.map(({ y }) => y?.labels?.visible === true)),
     categoryAxisLine: majority(axes.map(({ x }) => x?.line?.visible !== false)),
     gridlines: majority(axes.map(({ y }) => y?.grid?.visible === true)),
-    // Where charts name their series in texts beside them, others would have no names at all.
-    legend: mostCommon(legends.filter((place) => place !== "none")) ?? mostCommon(legends),
+    legend: mostCommon(charts.filter(({ table }) => table.series.length > 1).map(chartLegendPlace)),
     numberFormat: chartNumberFormat(charts),
   };
 }
