@@ -18,6 +18,12 @@ test.each<[string, Frame, Frame[], Frame]>([
     { x: 48, y: 92, w: 436, h: 382 },
   ],
   [
+    "the edges of the panel that it stands on",
+    { x: 106, y: 106, w: 388, h: 188 },
+    [title, source, { x: 100, y: 100, w: 420, h: 320 }],
+    { x: 106, y: 106, w: 398, h: 298 },
+  ],
+  [
     "where it stands already",
     { x: 20, y: 75, w: 940, h: 440 },
     [title, source],

@@ -7,8 +7,9 @@ const TOUCHING_PT = 2;
 const GAP_PT = 16;
 
 /**
- * How far a chart with this frame may grow on its slide: almost to the elements beside it, and to the slide's margins.
- * What lies over or under the chart already doesn't count, nor does a margin that the chart itself crosses.
+ * How far a chart with this frame may grow on its slide: almost to the elements beside it, to the edges of a panel or
+ * frame around it, and to the slide's margins. What else lies over or under the chart doesn't count, nor does a margin
+ * that the chart itself crosses.
  */
 export function growthRoom(slide: Slide, chartId: string, frame: Frame): Frame {
   const chart = sidesOf(frame);
@@ -18,29 +19,35 @@ export function growthRoom(slide: Slide, chartId: string, frame: Frame): Frame {
     right: Math.max(chart.right, SLIDE_WIDTH - SLIDE_MARGINS.right),
     bottom: Math.max(chart.bottom, SLIDE_HEIGHT - SLIDE_MARGINS.bottom),
   };
-  const groupId = slide.elements.find(({ id }) => id === chartId)?.groupId;
+  const startAfter = (side: "left" | "top", edge: number) => {
+    room[side] = Math.max(room[side], Math.min(chart[side], edge + GAP_PT));
+  };
+  const endBefore = (side: "right" | "bottom", edge: number) => {
+    room[side] = Math.min(room[side], Math.max(chart[side], edge - GAP_PT));
+  };
   for (const element of slide.elements) {
     if (element.id === chartId) continue;
     const other = sidesOf(element);
-    const holdsChart =
-      other.left <= chart.left &&
-      other.right >= chart.right &&
-      other.top <= chart.top &&
-      other.bottom >= chart.bottom;
-    // An imported chart stands on a ground of its own.
-    if (groupId && element.groupId === groupId && holdsChart) {
-      room.left = Math.max(room.left, other.left);
-      room.top = Math.max(room.top, other.top);
-      room.right = Math.min(room.right, other.right);
-      room.bottom = Math.min(room.bottom, other.bottom);
-    }
     const sharesColumn = other.left < chart.right - TOUCHING_PT && other.right > chart.left + TOUCHING_PT;
     const sharesRow = other.top < chart.bottom - TOUCHING_PT && other.bottom > chart.top + TOUCHING_PT;
-    if (sharesColumn === sharesRow) continue;
-    const [before, after] = sharesColumn ? (["top", "bottom"] as const) : (["left", "right"] as const);
-    if (other[before] < chart[before]) {
-      room[before] = Math.max(room[before], Math.min(chart[before], other[after] + GAP_PT));
-    } else room[after] = Math.min(room[after], Math.max(chart[after], other[before] - GAP_PT));
+    if (sharesColumn && sharesRow) {
+      const isAround =
+        other.left <= chart.left &&
+        other.top <= chart.top &&
+        other.right >= chart.right &&
+        other.bottom >= chart.bottom;
+      if (!isAround) continue;
+      startAfter("left", other.left);
+      startAfter("top", other.top);
+      endBefore("right", other.right);
+      endBefore("bottom", other.bottom);
+    } else if (sharesColumn) {
+      if (other.top < chart.top) startAfter("top", other.bottom);
+      else endBefore("bottom", other.top);
+    } else if (sharesRow) {
+      if (other.left < chart.left) startAfter("left", other.right);
+      else endBefore("right", other.left);
+    }
   }
   return { x: room.left, y: room.top, w: room.right - room.left, h: room.bottom - room.top };
 }
