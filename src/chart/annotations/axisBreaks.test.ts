@@ -65,12 +65,13 @@ describe("A break cuts", () => {
   test("nothing where it takes no values off the axis", () => {
     expect(layOut("stackedBar", [[1000]], { from: 300, to: 300 }).cuts).toEqual([]);
     expect(layOut("stackedBar", [[1000]], { from: 5000, to: 6000 }).cuts).toEqual([]);
+    expect(layOut("stackedBar", [[1000]], { from: 200, to: 1500 }).cuts).toEqual([]);
     expect(layOut("stackedBar", [[1000]], { from: 500, to: 505 }).cuts).toEqual([]);
   });
 
-  test("each bar that passes it, and none that ends before it", () => {
+  test("each bar that ends in it, and none that ends before it", () => {
     const { cuts } = layOut("stackedBar", [[300, 500, 700, 880, 1000, 100]], {});
-    expect(cuts.map(({ piece }) => piece)).toEqual(["axis", "bar:1", "bar:2", "bar:3", "bar:4"]);
+    expect(cuts.map(({ piece }) => piece)).toEqual(["axis", "bar:0", "bar:1", "bar:2", "bar:3", "bar:4"]);
   });
 });
 

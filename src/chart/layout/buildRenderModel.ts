@@ -8,7 +8,6 @@ import {
   seriesShape,
 } from "../../kernel/model/seriesSettings";
 import { refLineValue } from "../../kernel/values/annotationValues";
-import { drawnAxisBreak } from "../../kernel/values/axisBreakValues";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import { PAPER } from "../inks";
 import { DEFAULT_FONT_SIZE, shrunkFontSize } from "../textDefaults";
@@ -129,12 +128,12 @@ function withTotalFormat(table: Table, spec: ChartSpec): ChartSpec {
   return { ...spec, formats: { ...spec.formats, total: usualValueFormat(table) } };
 }
 
-/** Moves reference lines that show the mean or median to its present value, and axis breaks away from the ends of bars. */
+/** Moves reference lines that show the mean or median to its present value. */
 function followData(table: Table, spec: ChartSpec): ChartSpec {
-  const annotations = spec.annotations?.map((annotation) => {
-    if (annotation.type === "refLine" && annotation.source)
-      return { ...annotation, y: refLineValue(table, spec, annotation) };
-    return annotation.type === "axisBreak" ? drawnAxisBreak(annotation, spec, table) : annotation;
-  });
-  return annotations ? { ...spec, annotations } : spec;
+  if (!spec.annotations?.some((annotation) => annotation.type === "refLine" && annotation.source))
+    return spec;
+  const annotations = spec.annotations.map((annotation) =>
+    annotation.type === "refLine" ? { ...annotation, y: refLineValue(table, spec, annotation) } : annotation,
+  );
+  return { ...spec, annotations };
 }

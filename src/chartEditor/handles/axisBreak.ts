@@ -5,7 +5,6 @@ import {
   axisBreakCandidates,
   axisBreakEntries,
   dragAxisBreakEdge,
-  drawnAxisBreak,
 } from "../../kernel/values/axisBreakValues";
 import type { ClientPoint, Drag, EditorCore } from "../core/editorCore";
 import { focusedAnnotationIndex, onlySelected } from "../core/selectedParts";
@@ -44,13 +43,12 @@ function beginAxisBreakDrag(
   const selected = selectedAxisBreak(core);
   const geometry = selected && axisBreakDragGeometry(stage.chart.view, selected.breakIndex);
   if (!selected || !geometry) return undefined;
-  const { index } = selected;
-  const { table, spec } = document.drawn;
-  const annotation = drawnAxisBreak(selected.annotation, spec, table);
+  const { annotation, index } = selected;
   const { valuePerAlongPx, bandPx, stubPx } = geometry;
   const along = geometry.horizontal ? "x" : "y";
   const field = (edge === "lo") === valuePerAlongPx < 0 ? "to" : "from";
   const grabbed = Math[field === "to" ? "max" : "min"](annotation.from, annotation.to);
+  const { table, spec } = document.drawn;
   const stops = axisBreakCandidates(spec, table, annotation.axis ?? "y", index) ?? [];
   const edit = beginLiveEdit(core);
   let isClosed = false;

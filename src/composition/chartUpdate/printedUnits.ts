@@ -5,7 +5,8 @@ import { numberPatternFor, patternFormat } from "../../chartInput/numberPatterns
 import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../kernel/model/chartModel";
 import { hasUnit } from "../../kernel/model/inheritedFormat";
 import { figuresOf } from "../../sheetGrid/chartTable/figures";
-import { followingFormats, followNotation } from "../../sheetGrid/chartTable/notationChange";
+import { followAxes } from "../../sheetGrid/chartTable/followAxes";
+import { followingFormats } from "../../sheetGrid/chartTable/followingSettings";
 import { times, type Unit, unitOfFormat } from "../../sheetGrid/units";
 import { labelFormat } from "./presentInput";
 
@@ -42,12 +43,13 @@ export function withUnitBeside(
   const { pattern } = numberPatternFor(figures, undefined, undefined);
   table.formats ??= table.values.map((cells) => cells.map(() => null));
   for (const row of columns) table.formats[row] = table.values[row].map(() => patternFormat(pattern));
-  const others = ["y2", ...lines.map(({ id }) => `series ${id}`)];
-  for (const { owner, part, name, format } of followingFormats(spec))
-    if (format !== "sheet" && hasUnit(format) && !others.includes(owner)) part[name] = "sheet";
+  const isOfLine = (path: string) =>
+    lines.some(({ id }) => path.startsWith(`series.${id}.`) || path.startsWith(`points.${id}:`));
+  for (const { axis, path, value, set } of followingFormats(spec))
+    if (value !== "sheet" && hasUnit(value) && axis === "y" && !isOfLine(path)) set("sheet");
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
   const { labels } = spec.axes?.y ?? {};
   if (labels) labels.format = {};
-  followNotation(spec, figuresOf(spec, chart.table), figuresOf(spec, table));
+  followAxes(spec, figuresOf(spec, chart.table), figuresOf(spec, table));
   return { table, spec };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
-import type { ChartSpec, ChartType, LabelPart } from "../model/chartModel";
+import type { Annotation, ChartSpec, ChartType, LabelPart } from "../model/chartModel";
 import { DEFAULT_PALETTE, seriesColor } from "../model/palette";
 import { chartOfType } from "./chartOfType";
 import { donutSampleModel } from "./chartStarters";
@@ -28,6 +28,39 @@ test.each<[ChartType, ChartType, Partial<ChartSpec>]>([
     expect(looksWith(own)).toEqual(looksWith({}));
   },
 );
+
+test("A chart that had other types for a moment is what it was, and has what was added meanwhile", () => {
+  const chart = chartOf("stackedBar", VALUES, {
+    axes: { y: { max: 3000, ticks: { step: 500 }, labels: { visible: true } } },
+    annotations: [
+      { type: "refLine", y: 2204 },
+      { type: "axisBreak", from: 1350, to: 1700 },
+    ],
+  });
+  expect(chartOfType(chartOfType(chart, "clusteredBar"), "stackedBar")).toEqual(chart);
+  const other = chartOfType(chartOfType(chart, "stackedBar100"), "line");
+  const arrow: Annotation = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } };
+  other.spec.annotations = [...(other.spec.annotations ?? []), arrow];
+  const { table, spec } = chartOfType(other, "stackedBar");
+  expect(table).toEqual(chart.table);
+  expect(spec).toMatchObject({ axes: chart.spec.axes, annotations: [...chart.spec.annotations!, arrow] });
+});
+
+test("Columns of the new type don't end inside an axis break, unless it was set over others", () => {
+  const breakOf = (from: number, to: number) => {
+    const annotations: ChartSpec["annotations"] = [{ type: "axisBreak", from, to }];
+    return chartOfType(chartOf("stackedBar", VALUES, { annotations }), "clusteredBar").spec.annotations;
+  };
+  expect(breakOf(100, 1150)).toEqual([{ type: "axisBreak", from: 100, to: 568 }]);
+  expect(breakOf(100, 1200)).toEqual([{ type: "axisBreak", from: 100, to: 1200 }]);
+});
+
+test("Looks don't come back to other figures, which might lie beyond the axis", () => {
+  const chart = chartOf("stackedBar", VALUES, { axes: { y: { max: 3000 } } });
+  const other = chartOfType(chart, "stackedBar100");
+  other.table.values[0][0] = 6200;
+  expect(chartOfType(other, "stackedBar").spec.axes?.y?.max).toBeUndefined();
+});
 
 test("A value axis keeps its range among charts of the same figures", () => {
   const chart = chartOf("stackedBar", VALUES, { axes: { y: { max: 4000 } } });

@@ -1,8 +1,10 @@
+import { sha256Hex } from "../../base/digest";
 import { maxBy } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
 import {
   type Cell,
+  CHART_TYPES,
   type ChartModel,
   type ChartSpec,
   type ChartType,
@@ -22,8 +24,9 @@ import {
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
-import { seriesShape } from "../model/seriesSettings";
+import { seriesShape, setSeriesLabelPlace } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
+import { clearEnds, hideEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
 import { hasPointX, pointCategories } from "../values/pointTable";
 import { categoryTotals } from "../values/stacks";
@@ -31,6 +34,7 @@ import { followTable } from "../values/tableMoves";
 import { computeWaterfall } from "../values/waterfall";
 import { buildChartModel } from "./buildChartModel";
 import { defaultChartSpec } from "./chartDefaults";
+import { lostLooks, withLost } from "./lostLooks";
 
 /** Bars can lie on their side, these can't. */
 const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
@@ -40,12 +44,25 @@ const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
  * show stays stored, and comes back with the former kind.
  */
 export function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
-  const { former = spec, ...present } = spec;
-  const next = retyped({ table, spec: present }, type);
-  if (former.type !== type) return { ...next, spec: { ...next.spec, former } };
-  const withoutLost = retyped(retyped({ table, spec: former }, spec.type), type);
-  return { ...next, spec: withChange(next.spec, withoutLost.spec, former) };
+  const { former = {}, size: _size, custom: _custom, ...present } = spec;
+  const chart = { table, spec: present };
+  const inType = (each: ChartType): ChartModel => {
+    if (each === spec.type) return chart;
+    const other = retyped(chart, each);
+    const lost = former[each];
+    return lost?.figures === digestOf(table) ? { ...other, spec: withLost(other.spec, lost) } : other;
+  };
+  const next = inType(type);
+  const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
+  const lost = others.flatMap((each) => {
+    const looks = lostLooks(retyped(next, each).spec, inType(each).spec);
+    return looks ? [[each, { ...looks, figures: digestOf(next.table) }] as const] : [];
+  });
+  if (lost.length === 0) return next;
+  return { ...next, spec: { ...next.spec, former: Object.fromEntries(lost) } };
 }
+
+const digestOf = ({ values }: Table) => sha256Hex(JSON.stringify(values)).slice(0, 8);
 
 function retyped(before: ChartModel, type: ChartType): ChartModel {
   const chart = before.spec.type === "waterfall" ? withTotalsAsFigures(before) : before;
@@ -62,11 +79,7 @@ function retyped(before: ChartModel, type: ChartType): ChartModel {
   const table = { ...withoutUnset({ totals, corner, sheetFlipped }), ...prepared };
 
   const [usual, usualBefore] = [defaultChartSpec(type, table), defaultChartSpec(given.type, data)];
-  const {
-    size: _size,
-    custom: _custom,
-    ...changed
-  } = withChange(
+  const changed = withChange(
     withPlainAxes(usual),
     withPlainAxes(usualBefore),
     withPlainAxes(given, usualBefore.axes?.y?.labels?.format),
@@ -76,6 +89,7 @@ function retyped(before: ChartModel, type: ChartType): ChartModel {
   // "Growth" says what the x values of points are, not what categories are.
   if (losesPoints) delete spec.axes?.x?.title;
   leaveValuesBehind(spec, given, usual);
+  clearEnds({ table, spec }, hideEnds({ table: data, spec: given }));
   const { y } = spec.axes ?? {};
   // An axis that ended above the highest column may end below that of a stack.
   if (type === "stackedBar" && Math.max(...categoryTotals(table, spec)) > (y?.max ?? Infinity)) delete y?.max;
@@ -85,6 +99,8 @@ function retyped(before: ChartModel, type: ChartType): ChartModel {
   followCellFormats(spec);
   forgetShareFormat(spec, stored);
   keepSeriesApart(spec, given, table);
+  for (const [id, { label }] of Object.entries(spec.series ?? {}))
+    if (label?.place) setSeriesLabelPlace(spec, [id], label.place, label.group);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = withRingLooks(normalizeDonut({ table, spec: withoutSeries(spec) }));
   const [{ name }] = table.series;

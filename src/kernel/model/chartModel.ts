@@ -9,7 +9,7 @@ import type { AgendaSpec } from "./agendaSpec";
 import type { Annotation } from "./annotationSpec";
 import type { AxesSpec } from "./axesSpec";
 import type { Cell } from "./cells";
-import type { ChosenSettings } from "./chosenSettings";
+import type { ChosenSpec } from "./chosenSettings";
 import type { GanttSpec } from "./ganttSpec";
 import type { Label, LabelsSpec } from "./labelSpec";
 import type { LegendSpec } from "./legendSpec";
@@ -127,10 +127,17 @@ export interface ChartSpec {
   text?: ChartText;
   /** At most 8 upper-case hex colours, newest first. */
   recentColors?: string[];
-  /** What was set for other figures than the present ones: on value axes, and as number formats. */
-  chosen?: Partial<Record<"axes" | "formats", ChosenSettings>>;
-  /** How the chart was before it took another type, until its data changes. */
-  former?: ChartSpec;
+  chosen?: ChosenSpec;
+  /** By the types that the chart had: what they would lack now. */
+  former?: Partial<Record<ChartType, LostLooks>>;
+}
+
+/** Where a change of type and back would end, and how the chart was; each with only the fields that differ. */
+export interface LostLooks {
+  without: Partial<ChartSpec>;
+  had: Partial<ChartSpec>;
+  /** A digest of the figures that this was for: with others, axis ends and lines would be wrong. */
+  figures: string;
 }
 
 /** The side the category axis stands on: "left" and "right" are horizontal bars, axis right and left of them. */

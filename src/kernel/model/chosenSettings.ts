@@ -1,24 +1,31 @@
+import type { AxisName } from "./axesSpec";
 import type { FormatValue, NumberFormat } from "./styles";
 
-/** Settings that follow the figures: as they were chosen, as they are now, and what they were chosen for. */
-export interface ChosenSettings {
-  chosen: FollowingSetting[];
-  followed: FollowingSetting[];
-  figures: FiguresByOwner;
+/** What was set for other figures than the present ones. */
+export interface ChosenSpec {
+  /** Ends and steps of axes, lines and axis breaks. */
+  numbers?: ChosenSettings<number>;
+  formats?: ChosenSettings<FormatValue>;
 }
 
-export type FollowingSetting = number | FormatValue;
+/** Settings by their paths in the spec: as they were chosen, and as they follow the present figures. */
+export interface ChosenSettings<T> {
+  chosen: Record<string, T>;
+  shown: Record<string, T>;
+  /** What they were chosen for. */
+  figures: FiguresByAxis;
+}
 
-/** By the name of an axis, or "series" and an id. */
-export type FiguresByOwner = Partial<Record<string, Figures>>;
+export type FiguresByAxis = Partial<Record<AxisName, Figures>>;
 
+/** A summary of the figures on an axis. */
 export interface Figures {
   largest: number;
-  /** The median. */
-  typical: number;
+  /** The median of several. */
+  typical?: number;
   hasFractions: boolean;
   /** That of most cells. */
   unit: NumberFormat;
-  /** What an axis has to hold. */
+  /** What the axis has to hold. */
   range?: readonly [low: number, high: number];
 }

@@ -10,7 +10,6 @@ import {
   axisBreakTransform,
   compressAxisBreaks,
   dragAxisBreakEdge,
-  drawnAxisBreak,
 } from "./axisBreakValues";
 
 const cut = (from: number, to: number, more: Partial<AxisBreakAnno> = {}): AxisBreakAnno => ({
@@ -71,14 +70,4 @@ test("a break takes off what its band leaves over, and values map there and back
   expect(forward(900) - forward(100)).toBeCloseTo(10 / (190 / 200), 9);
   for (const value of [-5, 50, 500, 950.5, 1000]) expect(inverse(forward(value))).toBeCloseTo(value, 6);
   expect(axisBreakTransform([])).toBeUndefined();
-});
-
-test.each([
-  ["in its lower part", [10, 40, 100], cut(20, 80), cut(44, 80)],
-  ["in its upper part", [10, 70, 100], cut(20, 80), cut(20, 65)],
-  ["outside", [10, 90, 100], cut(20, 80), cut(20, 80)],
-  ["that is the highest", [1000], cut(200, 1500), cut(200, 920)],
-])("an axis break makes room for a figure %s", (_, cells, stored, drawn) => {
-  const { table, spec } = chartOf("clusteredBar", [cells]);
-  expect(drawnAxisBreak(stored, spec, table)).toEqual(drawn);
 });

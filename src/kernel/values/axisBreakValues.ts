@@ -1,5 +1,11 @@
 import { maxBy } from "../../base/lists";
-import { type AxisBreakAnno, type ChartSpec, cellNumber, type Table } from "../model/chartModel";
+import {
+  type AxisBreakAnno,
+  type ChartModel,
+  type ChartSpec,
+  cellNumber,
+  type Table,
+} from "../model/chartModel";
 import { axisValueStops, numericXStops, sortedDistinct } from "./axisStops";
 import { categoryPercent, categoryTotal } from "./stacks";
 import { computeWaterfall } from "./waterfall";
@@ -130,20 +136,30 @@ export function dragAxisBreakEdge(
 /** Share of a stretch between two figures that a break leaves free beside each. */
 const MARGIN = 0.1;
 
-/** The break as it is drawn. A bar can't end inside it: where one does, it keeps the widest stretch that is free. */
-export function drawnAxisBreak(axisBreak: AxisBreakAnno, spec: ChartSpec, table: Table): AxisBreakAnno {
-  const [from, to] = [axisBreak.from, axisBreak.to].sort((a, b) => a - b);
-  const stops = axisBreak.axis === "x" ? [] : axisValueStops(spec, table);
-  const inside = stops.filter((stop) => stop > from && stop < to);
-  if (inside.length === 0) return axisBreak;
-  const ends = [from, ...inside, to];
-  const start = maxBy(ends.slice(1).keys(), (i) => ends[i + 1] - ends[i]) ?? 0;
-  const margin = MARGIN * (ends[start + 1] - ends[start]);
-  return {
-    ...axisBreak,
-    from: start === 0 ? from : ends[start] + margin,
-    to: start === ends.length - 2 ? to : ends[start + 1] - margin,
-  };
+/** Whether bars or points end inside each break of the value axis. */
+export const hideEnds = ({ table, spec }: ChartModel): boolean[] =>
+  axisBreaksOn(spec).map((axisBreak) => endsInside(axisBreak, table, spec).length > 2);
+
+/**
+ * Changes the spec in place: bars that end inside a break look equal, so that it keeps only its widest stretch without an
+ * end. `meant` says which breaks were set over ends, and thus stay.
+ */
+export function clearEnds({ table, spec }: ChartModel, meant: readonly boolean[]): void {
+  for (const [i, axisBreak] of axisBreaksOn(spec).entries()) {
+    const ends = endsInside(axisBreak, table, spec);
+    if (meant[i] || ends.length === 2) continue;
+    const start = maxBy(ends.slice(1).keys(), (at) => ends[at + 1] - ends[at]) ?? 0;
+    const [low, high] = ends.slice(start);
+    const margin = MARGIN * (high - low);
+    axisBreak.from = start === 0 ? low : low + margin;
+    axisBreak.to = start === ends.length - 2 ? high : high - margin;
+  }
+}
+
+/** The break's own ends, and between them those of bars and points. */
+function endsInside({ from, to }: AxisBreakAnno, table: Table, spec: ChartSpec): number[] {
+  const [low, high] = [Math.min(from, to), Math.max(from, to)];
+  return [low, ...axisValueStops(spec, table).filter((stop) => stop > low && stop < high), high];
 }
 
 /** The bar that a break may cut, measured from the axis. */

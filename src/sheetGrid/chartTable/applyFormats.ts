@@ -2,9 +2,6 @@
 import {
   type Cell,
   type ChartSpec,
-  cellNumber,
-  type Figures,
-  type FiguresByOwner,
   type FormatValue,
   type NumberFormat,
   pointKey,
@@ -12,23 +9,12 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
-import { hasUnit, labelKindFormat } from "../../kernel/model/inheritedFormat";
-import {
-  areInSameUnit,
-  isPercentFormat,
-  lastDigitOf,
-  NO_FORMAT_DECIMALS,
-  printsAlike,
-  smallFigureDecimals,
-  typedDecimals,
-} from "../../kernel/model/numberFormat";
+import { labelKindFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat, NO_FORMAT_DECIMALS, typedDecimals } from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
-import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
-import { unitOfFormat } from "../units";
-import { partOf } from "./figures";
-import { followingFormats, notationFactor } from "./notationChange";
 
 /** Nobody typed the decimals of 6.6000000000000005 or of a third: such results print like a number without a format. */
 export function withoutComputedDigits(table: Table): Table {
@@ -135,75 +121,4 @@ export function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void 
 
 export function isUnsetFormat(format: FormatValue | undefined): boolean {
   return !format || (format !== "sheet" && isEmptyRecord(withoutUnset(format)));
-}
-
-/**
- * Changes the spec in place. Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them in
- * another notation. Figures that a format would print falsely print as they were typed, unless it was chosen for such;
- * and if it would print them all alike, it gets more decimals.
- */
-export function followFormats(
-  spec: ChartSpec,
-  chosenFor: FiguresByOwner,
-  figures: FiguresByOwner,
-  table: Table,
-): void {
-  for (const { owner, part, name, format } of followingFormats(spec)) {
-    const [before, now] = [chosenFor[owner], figures[owner]];
-    if (format === "sheet" || !before || !now) continue;
-    const magnitude = magnitudeFor(format, notationFactor(before, now), now.largest);
-    const misfit = misfitOf({ ...format, magnitude }, now);
-    if (misfit && misfit !== misfitOf(format, before)) {
-      part[name] = "sheet";
-      continue;
-    }
-    const areAlike =
-      !printsAlike(format, before.largest) && printsAlike({ ...format, magnitude }, now.largest);
-    // Over whole numbers, a format that names only a unit says nothing about decimals.
-    const isOfWhole = format.decimals === undefined && !format.magnitude && !before.hasFractions;
-    setOrRemove(format, "magnitude", magnitude || undefined);
-    if ((isOfWhole && now.hasFractions) || (areAlike && !magnitude)) format.followsCells = true;
-    else if (areAlike) {
-      const values = partOf(spec, table, owner).values.flat().map(cellNumber);
-      // "2.4k" and "3.1k" instead of "2k" and "3k".
-      const needed = smallFigureDecimals(values.map((value) => value / 10 ** magnitude));
-      format.decimals = Math.max(format.decimals ?? 0, needed);
-    }
-  }
-}
-
-/** What the figures are divided by when they come in another notation. */
-function magnitudeFor(format: NumberFormat, factor: number, largest: number): number {
-  const { magnitude = 0, suffix = "" } = format;
-  const power = Math.round(Math.log10(factor));
-  const scaled = magnitude + power;
-  // From 5% to 500%, figures aren't in another notation.
-  const mayBePercent = scaled === 0 || (scaled === -2 && largest <= LARGEST_SHARE);
-  const isPercent = magnitude < 0 || suffix.trim() === "%";
-  const isScaled = magnitude > 0 || unitOfFormat(format).power > 0;
-  // From cents to euros, "120.4k" becomes "1.2k".
-  return (isPercent ? mayBePercent : isScaled && Math.abs(power) > 2) ? scaled : magnitude;
-}
-
-/** Larger figures that weren't typed as percentages aren't meant as shares of 1. */
-const LARGEST_SHARE = 2;
-
-/** In which way the format would print figures falsely; empty for one that suits them. */
-function misfitOf(format: NumberFormat, { largest, unit }: Figures): string {
-  const { prefix = "", suffix = "", magnitude = 0 } = unit;
-  if (hasUnit(unit) && !saysSame(format, unit)) return `other unit ${prefix} ${suffix} ${magnitude}`;
-  if (isPercentFormat(format)) return !isPercentFormat(unit) && largest > LARGEST_SHARE ? "no shares" : "";
-  return (format.magnitude ?? 0) > 0 && largest < lastDigitOf(format) ? "too small" : "";
-}
-
-/** "€1.2m" says the same as "€1,200,000". */
-function saysSame(a: NumberFormat, b: NumberFormat): boolean {
-  const currency = currencyOf(a);
-  return areInSameUnit(a, b) || (currency !== "" && currency === currencyOf(b));
-}
-
-/** The currency in which the format prints full amounts; none if the figures themselves are in thousands or millions. */
-function currencyOf(format: NumberFormat): string {
-  const { sign, power } = unitOfFormat(format);
-  return power === (format.magnitude ?? 0) ? sign : "";
 }

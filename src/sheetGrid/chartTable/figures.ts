@@ -1,66 +1,73 @@
 import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
+  type AxisName,
   type ChartSpec,
-  cellNumber,
   type Figures,
-  type FiguresByOwner,
+  type FiguresByAxis,
   isNumericCell,
   type Table,
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
-import { largestOf } from "../../kernel/model/numberFormat";
 import { hasSecondaryAxis, isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
+import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { stackExtent } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
-import { followingFormats } from "./notationChange";
 
-/** The figures of each axis, and of each series with formats of its own. */
-export function figuresOf(spec: ChartSpec, table: Table): FiguresByOwner {
-  const axes = hasSecondaryAxis(table, spec) ? ["x", "y", "y2"] : ["x", "y"];
-  const owners = new Set([...axes, ...followingFormats(spec).map(({ owner }) => owner)]);
-  return Object.fromEntries(
-    [...owners].flatMap((owner) => {
-      const figures = summary(partOf(spec, table, owner), extentsOn(owner, table, spec));
-      return figures ? [[owner, figures]] : [];
-    }),
-  );
+/** Percents, thousands, millions and billions as powers of ten. */
+const NOTATIONS = [2, 3, 6, 9];
+
+/** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
+const SAME_FIGURE = 0.1;
+
+export const AXES = ["x", "y", "y2"] as const;
+
+export function figuresOf(spec: ChartSpec, table: Table): FiguresByAxis {
+  return withoutUnset({
+    x: summary(
+      { ...table, values: table.series.map(({ x = [] }) => x), formats: undefined },
+      extentsOn("x", table, spec),
+    ),
+    y: summary(tableOnAxis(table, spec, "y"), extentsOn("y", table, spec)),
+    y2: hasSecondaryAxis(table, spec)
+      ? summary(tableOnAxis(table, spec, "y2"), extentsOn("y2", table, spec))
+      : undefined,
+  });
 }
 
-/** The cells that an axis or series shows. */
-export function partOf(spec: ChartSpec, table: Table, owner: string): Table {
-  if (owner === "x") return { ...table, values: table.series.map(({ x = [] }) => x), formats: undefined };
-  if (owner === "y" || owner === "y2") return tableOnAxis(table, spec, owner);
-  const isOwn = (_: unknown, row: number) => owner === `series ${table.series[row].id}`;
-  const { series, values, formats } = table;
-  return {
-    ...table,
-    series: series.filter(isOwn),
-    values: values.filter(isOwn),
-    formats: formats?.filter(isOwn),
-  };
+/** What figures are multiplied by in their new notation; 1 for other figures. */
+export function notationFactor(before: Figures | undefined, now: Figures | undefined): number {
+  if (!before?.typical || !now?.typical) return 1;
+  const changes = [now.typical / before.typical, now.largest / before.largest].map(Math.log10);
+  const power = Math.round(changes[0]);
+  const areSame = changes.every((change) => Math.abs(change - power) < SAME_FIGURE);
+  return areSame && NOTATIONS.includes(Math.abs(power)) ? 10 ** power : 1;
 }
 
 function summary(part: Table, extents: readonly number[]): Figures | undefined {
-  const sizes = part.values.flatMap((cells) => cells.flatMap((cell) => Math.abs(cellNumber(cell)) || []));
-  if (sizes.length === 0) return undefined;
-  const range = extents.length > 0 && {
-    range: [extents.reduce((a, b) => Math.min(a, b)), extents.reduce((a, b) => Math.max(a, b))] as const,
-  };
-  const typical = sizes.toSorted((a, b) => a - b)[(sizes.length - 1) >> 1];
-  const hasFractions = sizes.some((size) => !Number.isInteger(size));
-  return { largest: largestOf(sizes), typical, hasFractions, unit: inferColumnFormat(part) ?? {}, ...range };
+  const figures = part.values.flat().filter(isNumericCell).map(Number);
+  if (figures.length === 0) return undefined;
+  const sizes = figures.flatMap((figure) => Math.abs(figure) || []).sort((a, b) => a - b);
+  return withoutUnset({
+    largest: sizes.at(-1) ?? 0,
+    typical: sizes.length > 1 ? sizes[(sizes.length - 1) >> 1] : undefined,
+    hasFractions: sizes.some((size) => !Number.isInteger(size)),
+    unit: inferColumnFormat(part) ?? {},
+    range:
+      extents.length > 0
+        ? ([extents.reduce((a, b) => Math.min(a, b)), extents.reduce((a, b) => Math.max(a, b))] as const)
+        : undefined,
+  });
 }
 
 /** Where bars and points end that an axis has to hold; nothing for an axis in percent. */
-function extentsOn(name: string, table: Table, spec: ChartSpec): number[] {
+function extentsOn(name: AxisName, table: Table, spec: ChartSpec): number[] {
   const numbers = (cells: Table["values"][number] = []) => cells.filter(isNumericCell).map(Number);
   if (name === "x") return isScatterLike(spec.type) ? table.series.flatMap(({ x }) => numbers(x)) : [];
   const onSecond = (id: string) => isSecondaryLineSeries(spec, id);
   const rows = (passes: (id: string) => boolean) =>
     table.series.flatMap(({ id }, row) => (passes(id) ? numbers(table.values[row]) : []));
   if (name === "y2") return rows(onSecond);
-  if (name !== "y") return [];
   switch (spec.type) {
     case "waterfall": {
       const { top, bottom } = computeWaterfall(table, spec);

@@ -4,13 +4,19 @@ import { chartOf } from "../../testing/chartOf";
 import { openSheet } from "../../testing/openSheet";
 
 const labels = { visible: true };
+const IN_MILLIONS = { prefix: "€", suffix: "m" };
+const ANNOTATIONS = {
+  line: { type: "refLine", y: 500 },
+  break: { type: "axisBreak", from: 50, to: 400 },
+} as const;
 
 test.each<[string, Partial<ChartSpec>, string[]]>([
-  ["a unit, after percentages", { formats: { value: { prefix: "€", suffix: "m" } } }, ["38%", "42%"]],
+  ["a unit, after percentages", { formats: { value: IN_MILLIONS } }, ["38%", "42%"]],
   ["a rounding, after small figures", { formats: { value: { magnitude: 2, decimals: 0 } } }, ["120", "340"]],
   ["the end of an axis, after a typing error", { axes: { y: { max: 600, labels } } }, ["420", "5490"]],
   ["a tick step, after large figures", { axes: { y: { ticks: { step: 100 }, labels } } }, ["9100", "8300"]],
-  ["a line, after full amounts", { annotations: [{ type: "refLine", y: 500 }] }, ["420000", "549000"]],
+  ["a line, after full amounts", { annotations: [ANNOTATIONS.line] }, ["420000", "549000"]],
+  ["an axis break, after a column that ended in it", { annotations: [ANNOTATIONS.break] }, ["200", "549"]],
 ])("figures that come back find %s", (_, chosen, others) => {
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], chosen));
   const paste = (figures: readonly string[]) => {
@@ -27,6 +33,33 @@ test.each<[string, Partial<ChartSpec>, string[]]>([
   expect(sheet.document.sheet.spec).toEqual(spec);
 });
 
+test("a series' own unit gives way to percentages also after its row has moved", () => {
+  const sheet = openSheet(
+    chartOf("clusteredBar", [
+      [1110, 1119],
+      [84, 83],
+      [54, 53],
+    ]),
+  );
+  const paste = (...rows: string[][]) => {
+    sheet.paste([["", "A", "B"], ...rows]);
+    sheet.reopen();
+  };
+  paste(["North", "€1110m", "€1119m"], ["South", "€84m", "€83m"], ["West", "€54m", "€53m"]);
+  const formatOfNorth = () => {
+    const { table, spec } = sheet.document.sheet;
+    return spec.series?.[table.series.find(({ name }) => name === "North")!.id]?.values?.format;
+  };
+  sheet.document.edit(({ table, spec }) => {
+    spec.series = { ...spec.series, [table.series[0].id]: { values: { format: IN_MILLIONS } } };
+  });
+  sheet.reopen();
+  paste(["West", "€54m", "€53m"], ["South", "€84m", "€83m"], ["North", "€1110m", "€1119m"]);
+  expect(formatOfNorth()).toEqual(IN_MILLIONS);
+  paste(["West", "20%", "20%"], ["South", "24%", "23%"], ["North", "56%", "57%"]);
+  expect(formatOfNorth()).toBe("sheet");
+});
+
 test("an end that was chosen meanwhile stays", () => {
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], { axes: { y: { max: 600, labels } } }));
   sheet.type(1, 2, "5490");
@@ -38,9 +71,44 @@ test("an end that was chosen meanwhile stays", () => {
   expect(sheet.document.sheet.spec.axes?.y?.max).toBe(7000);
 });
 
-test("a line stays when one of two figures is typed a hundred times larger", () => {
-  const annotations: ChartSpec["annotations"] = [{ type: "refLine", y: 500 }];
-  const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], { annotations }));
-  sheet.type(1, 2, "54900");
-  expect(sheet.document.sheet.spec.annotations).toEqual(annotations);
+test.each([[[420]], [[420, 549]]])(
+  "a line stays when the last of %j is typed a hundred times larger",
+  (cells) => {
+    const sheet = openSheet(chartOf("clusteredBar", [cells], { annotations: [ANNOTATIONS.line] }));
+    sheet.type(1, cells.length, `${100 * cells.at(-1)!}`);
+    expect(sheet.document.sheet.spec.annotations).toEqual([ANNOTATIONS.line]);
+  },
+);
+
+test.each([
+  ["in its lower part", 40, [44, 80]],
+  ["in its upper part", 70, [20, 65]],
+  ["outside", 90, [20, 80]],
+])("an axis break makes room for a new figure %s, unless it was set over others", (_, value, [from, to]) => {
+  const chosen = { type: "axisBreak", from: 20, to: 80 } as const;
+  const breakAfter = (cells: number[]) => {
+    const sheet = openSheet(chartOf("clusteredBar", [cells], { annotations: [chosen] }));
+    sheet.type(1, 1, `${value}`);
+    return sheet.document.sheet.spec.annotations;
+  };
+  expect(breakAfter([10, 100])).toEqual([{ type: "axisBreak", from, to }]);
+  expect(breakAfter([10, 100, 50])).toEqual([chosen]);
+});
+
+test("ordinary updates add nothing to what is stored", () => {
+  const { table, spec } = chartOf(
+    "stackedBar",
+    [
+      [420, 549],
+      [310, 280],
+    ],
+    {
+      axes: { y: { max: 1000, ticks: { step: 200 }, labels } },
+      formats: { value: IN_MILLIONS },
+      annotations: [ANNOTATIONS.line],
+    },
+  );
+  const sheet = openSheet({ table, spec });
+  sheet.type(1, 1, "447");
+  expect(sheet.document.sheet.spec).toEqual(spec);
 });

@@ -6,84 +6,77 @@ import { plainCopy, samePlain } from "../../base/plainCopy";
 import type {
   ChartModel,
   ChartSpec,
-  Figures,
-  FiguresByOwner,
-  FollowingSetting,
+  ChosenSettings,
+  FiguresByAxis,
   Table,
 } from "../../kernel/model/chartModel";
-import { areInSameUnit } from "../../kernel/model/numberFormat";
-import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
-import { followFormats } from "./applyFormats";
-import { followAxisEnds } from "./axisEnds";
-import { figuresOf } from "./figures";
-import { followingFormats, followNotation } from "./notationChange";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
+import { AXES, figuresOf } from "./figures";
+import { followAxes } from "./followAxes";
+import { followFormats } from "./followFormats";
+import { type FollowingSetting, followingFormats, followingNumbers } from "./followingSettings";
 
-type Kind = "axes" | "formats";
-type ChosenFor = Record<Kind, FiguresByOwner>;
-const KINDS: readonly Kind[] = ["axes", "formats"];
+/** What the settings of a chart were chosen for. */
+interface ChosenFor {
+  numbers: FiguresByAxis;
+  formats: FiguresByAxis;
+  /** Which axis breaks were set over the ends of bars. */
+  hiddenEnds: boolean[];
+}
 
-/** The chart with a copy of its spec in which the settings are as they were chosen, and the figures they were chosen for. */
-export function asChosen({ table, spec }: ChartModel): ChartModel & { chosenFor: ChosenFor } {
-  const { chosen: stored, former: _, ...present } = plainCopy(spec);
-  const now = figuresOf(present, table);
-  const chosenFor = { axes: now, formats: now };
-  for (const kind of KINDS) {
-    const { chosen = [], followed, figures = now } = stored?.[kind] ?? {};
-    // Whoever has changed one of them since wants them as they are.
-    if (!samePlain(settingsIn(present, kind), followed)) continue;
-    for (const [i, { set }] of placesIn(present, kind).entries()) set(chosen[i]);
-    chosenFor[kind] = figures;
-  }
-  return { table, spec: present, chosenFor };
+/** The chart with a copy of its spec in which the settings are as they were chosen. */
+export function asChosen(chart: ChartModel): ChartModel & { chosenFor: ChosenFor } {
+  const { table } = chart;
+  const { chosen, ...spec } = plainCopy(chart.spec);
+  const now = figuresOf(spec, table);
+  const chosenFor = {
+    numbers: restore(followingNumbers(spec), chosen?.numbers) ?? now,
+    formats: restore(followingFormats(spec), chosen?.formats) ?? now,
+    hiddenEnds: hideEnds(chart),
+  };
+  return { table, spec, chosenFor };
+}
+
+/** Returns the figures that the settings were chosen for. Whoever has changed one of them since wants them as they are. */
+function restore<T>(settings: FollowingSetting<T>[], stored?: ChosenSettings<T>): FiguresByAxis | undefined {
+  if (!stored || settings.some(({ path, value }) => !samePlain(value, stored.shown[path]))) return undefined;
+  for (const { path, set } of settings) set(stored.chosen[path]);
+  return stored.figures;
 }
 
 /** Changes the spec in place, in which the settings are as they were chosen. */
 export function followFigures(spec: ChartSpec, chosenFor: ChosenFor, table: Table): void {
-  const settings = { axes: settingsIn(spec, "axes"), formats: settingsIn(spec, "formats") };
   const now = figuresOf(spec, table);
+  const [numbers, formats] = [byPath(followingNumbers(spec)), byPath(followingFormats(spec))];
   followFormats(spec, chosenFor.formats, now, table);
-  followAxisEnds(spec, followNotation(spec, chosenFor.axes, now), now);
-  for (const kind of KINDS) {
-    const [chosen, followed, figures] = [settings[kind], settingsIn(spec, kind), chosenFor[kind]];
-    const isAnySet = chosen.some((each) =>
-      typeof each === "object" ? !isEmptyRecord(each) : each !== "sheet",
-    );
-    const areOthers = Object.keys(figures).some((owner) => !areAlike(figures[owner], now[owner]));
-    if ((isAnySet && areOthers) || !samePlain(chosen, followed))
-      spec.chosen = { ...spec.chosen, [kind]: { chosen, followed, figures } };
-  }
-}
-
-/** From figures in the same unit and of about the same size, the settings find back by themselves. */
-function areAlike(before: Figures | undefined, now: Figures | undefined): boolean {
-  if (!before || !now) return before === now;
-  const isNear = (["largest", "typical"] as const).every(
-    (size) => now[size] < 2 * before[size] && before[size] < 2 * now[size],
-  );
-  return isNear && before.hasFractions === now.hasFractions && areInSameUnit(before.unit, now.unit);
-}
-
-const settingsIn = (spec: ChartSpec, kind: Kind) => plainCopy(placesIn(spec, kind).map(({ value }) => value));
-
-function placesIn(spec: ChartSpec, kind: Kind) {
-  if (kind === "formats") return followingFormats(spec).flatMap(({ part, name }) => places(part, name));
-  const { axes = {}, annotations = [] } = spec;
-  return [
-    ...[axes.x, axes.y, axes.y2].flatMap((axis) => [
-      ...places(axis, "min", "max"),
-      ...places(axis?.ticks, "step", "count"),
-    ]),
-    ...annotations.flatMap((each) => {
-      if (each.type === "refLine") return places(each, "y");
-      return each.type === "axisBreak" ? places(each, "from", "to") : [];
-    }),
-  ];
-}
-
-function places<K extends string>(record: Partial<Record<K, FollowingSetting>> | undefined, ...names: K[]) {
-  return names.flatMap((name) => {
-    const value = record?.[name];
-    const set = (chosen: FollowingSetting) => record && setOrRemove(record, name, chosen);
-    return value === undefined ? [] : { value, set };
+  followAxes(spec, chosenFor.numbers, now);
+  clearEnds({ table, spec }, chosenFor.hiddenEnds);
+  const chosen = withoutUnset({
+    numbers: kept(numbers, byPath(followingNumbers(spec)), chosenFor.numbers, now),
+    formats: kept(formats, byPath(followingFormats(spec)), chosenFor.formats, now),
   });
+  if (!isEmptyRecord(chosen)) spec.chosen = chosen;
+}
+
+const byPath = <T>(settings: FollowingSetting<T>[]): Record<string, T> =>
+  Object.fromEntries(settings.map(({ path, value }) => [path, plainCopy(value)]));
+
+/** From figures of the same kind, settings that haven't changed find back by themselves. */
+function kept<T>(
+  chosen: Record<string, T>,
+  shown: Record<string, T>,
+  figures: FiguresByAxis,
+  now: FiguresByAxis,
+): ChosenSettings<T> | undefined {
+  const isSet = (value: T) => (typeof value === "object" ? !isEmptyRecord(value) : value !== "sheet");
+  const isAlike = (axis: (typeof AXES)[number]) => {
+    const ratio = (now[axis]?.largest ?? 0) / (figures[axis]?.largest ?? 0);
+    return (
+      Number.isNaN(ratio) ||
+      (ratio > 0.5 && ratio < 2 && now[axis]?.hasFractions === figures[axis]?.hasFractions)
+    );
+  };
+  const isNeeded = !samePlain(chosen, shown) || (Object.values(chosen).some(isSet) && !AXES.every(isAlike));
+  return isNeeded ? { chosen, shown, figures } : undefined;
 }

@@ -1,7 +1,6 @@
 import { type ChartSpec, cellNumber, type Table } from "../../kernel/model/chartModel";
 import { fixedText, isPercentFormat } from "../../kernel/model/numberFormat";
-import { figuresOf } from "./figures";
-import { notationFactor } from "./notationChange";
+import { figuresOf, notationFactor } from "./figures";
 
 const NUMBER = /\d[\d,]*(?:\.\d+)?/g;
 

@@ -1,7 +1,10 @@
-import type { AxisSpec, ChartSpec, FiguresByOwner } from "../../kernel/model/chartModel";
+// The ends and steps of value axes, reference lines and axis breaks are numbers of their own, which follow the figures.
+import type { AxisSpec, ChartSpec, FiguresByAxis } from "../../kernel/model/chartModel";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { pixelNiceStep } from "../../kernel/values/ticks";
 import { countsInPercent } from "./applyFormats";
+import { AXES, notationFactor } from "./figures";
+import { followingNumbers } from "./followingSettings";
 
 type Range = readonly [low: number, high: number];
 
@@ -15,38 +18,47 @@ const ORDINARY = 1.1;
 /** New steps are fewer, as the numbers of a lying axis need room. */
 const NEW_STEPS = 6;
 
+/** Changes the spec in place. Where figures come in another notation (92% as 92, thousands in full), so do these numbers. */
+export function followAxes(spec: ChartSpec, chosenFor: FiguresByAxis, figures: FiguresByAxis): void {
+  for (const name of AXES) {
+    const [before, now] = [chosenFor[name], figures[name]];
+    if (!before?.range || !now?.range) continue;
+    const factor = notationFactor(before, now);
+    for (const { axis, path, value, set } of followingNumbers(spec))
+      if (axis === name && factor !== 1 && !path.endsWith("count")) set(exact(value * factor));
+    const axis = spec.axes?.[name];
+    const [low, high] = before.range;
+    if (axis) followEnds(axis, [low * factor, high * factor], now.range, endsAtWhole(spec, axis, figures));
+  }
+}
+
 /**
  * What is set for an axis stays as long as it fits the figures. An end that held them all moves when one lies beyond it,
  * and both ends move with figures that all do, or are much smaller; an end that cuts some off was meant to. A step gives
- * way when it would make far too many numbers, or none. Changes the spec in place.
+ * way when it would make far too many numbers, or none.
  */
-export function followAxisEnds(spec: ChartSpec, chosenFor: FiguresByOwner, figures: FiguresByOwner): void {
-  for (const name of ["x", "y", "y2"] as const) {
-    const axis = spec.axes?.[name];
-    const [before, now] = [chosenFor[name]?.range, figures[name]?.range];
-    if (!axis || !before || !now) continue;
-    const { min = -Infinity, max = Infinity } = axis;
-    const keepsLow = before[0] >= min;
-    const keepsHigh = before[1] <= max;
-    const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !endsAtWhole(spec, axis, figures);
-    const isElsewhere = keepsLow && keepsHigh && (isFlat || now[1] < min || now[0] > max);
-    const sinks = keepsLow && now[0] < min;
-    const grows = keepsHigh && now[1] > max;
-    const hasMoved = isElsewhere || sinks || grows;
-    const scaled = scaledEnds(axis, before, now);
-    if (!isRead(axis)) {
-      if (hasMoved) Object.assign(axis, scaled);
-    } else if (hasMoved || axis.ticks?.step) {
-      const ends = isElsewhere ? scaled : { min: sinks ? now[0] : axis.min, max: grows ? now[1] : axis.max };
-      Object.assign(axis, onSteps(axis, ends, before, now));
-    }
+function followEnds(axis: AxisSpec, before: Range, now: Range, isWhole: boolean): void {
+  const { min = -Infinity, max = Infinity } = axis;
+  const keepsLow = before[0] >= min;
+  const keepsHigh = before[1] <= max;
+  const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !isWhole;
+  const isElsewhere = keepsLow && keepsHigh && (isFlat || now[1] < min || now[0] > max);
+  const sinks = keepsLow && now[0] < min;
+  const grows = keepsHigh && now[1] > max;
+  const hasMoved = isElsewhere || sinks || grows;
+  const scaled = scaledEnds(axis, before, now);
+  if (!isRead(axis)) {
+    if (hasMoved) Object.assign(axis, scaled);
+  } else if (hasMoved || axis.ticks?.step) {
+    const ends = isElsewhere ? scaled : { min: sinks ? now[0] : axis.min, max: grows ? now[1] : axis.max };
+    Object.assign(axis, onSteps(axis, ends, before, now));
   }
 }
 
 const reach = ([low, high]: Range) => Math.max(Math.abs(low), Math.abs(high));
 
 /** Small percentages are small beside all hundred. */
-function endsAtWhole(spec: ChartSpec, { max }: AxisSpec, { y }: FiguresByOwner): boolean {
+function endsAtWhole(spec: ChartSpec, { max }: AxisSpec, { y }: FiguresByAxis): boolean {
   const isShare = max === 1 && isPercentFormat(y?.unit);
   return isShare || (max === 100 && countsInPercent(spec));
 }
