@@ -75,10 +75,11 @@ function ownSettings({ visible: _, ...ofSeries }: Label = {}, item: Label | unde
   return { ...ofSeries, ...item };
 }
 
-/** `isTyped` prints a zero, unless its format says that it doesn't. */
+/** `isTyped` prints a zero, unless its format leaves out zeros. */
 export function labelText(label: Label, context: LabelTextContext, isTyped = false): string {
   const { format } = label;
-  const forceZero = isTyped && !(typeof format === "object" && format?.showZero === false);
+  const leavesOutZeros = typeof format === "object" && format?.showZero === false;
+  const forceZero = isTyped && !leavesOutZeros;
   const number = () => formatFigure(context.value, format, { forceZero });
   if (!label.template) return label.text || number();
 

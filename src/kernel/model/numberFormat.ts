@@ -31,7 +31,7 @@ export function formatNumber(
   const { magnitude, sign = "negative", prefix = "", suffix = "", trim = false } = format;
   const decimals = formatDecimals(format);
   const scaled = magnitude ? value / 10 ** magnitude : value;
-  const showsZero = format.showZero || forceZero || (decimals > 0 && !trim);
+  const showsZero = forceZero || (format.showZero ?? (decimals > 0 && !trim));
   if (!showsZero && roundFigure(scaled, decimals) === 0) return "";
 
   const shown = sign === "never" ? Math.abs(scaled) : scaled;

@@ -44,7 +44,10 @@ export interface NumberFormat {
   grouping?: boolean;
   /** Drops trailing zeros of the fraction. */
   trim?: boolean;
-  /** Prints a value that rounds to zero, which is otherwise an empty text. */
+  /**
+   * Prints a value that rounds to zero, which is otherwise an empty text. False leaves it out also where other formats
+   * print it: with decimals, and in the label of a zero that somebody typed.
+   */
   showZero?: boolean;
   /** Nobody chose the decimals: a cell that was typed with more of them shows these. */
   followsCells?: boolean;

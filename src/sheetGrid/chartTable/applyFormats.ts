@@ -51,18 +51,10 @@ export function withKeptFormats(previous: Table, table: Table, moves: TableMoves
   return withFormats(table, formats);
 }
 
-/**
- * The sheet shows all digits of a figure that the chart rounds, and reads no format from a plus sign. Retyped in another
- * unit, the figure has new decimals.
- */
-function asRounded(
-  cell: Cell,
-  { decimals = 0, magnitude, sign }: NumberFormat,
-  read: NumberFormat,
-): NumberFormat {
+/** The sheet shows all digits of a figure that the chart rounds. Retyped in another unit, the figure has new decimals. */
+function asRounded(cell: Cell, { decimals = 0, magnitude }: NumberFormat, read: NumberFormat): NumberFormat {
   const digits = typeof cell === "number" ? typedDecimals(cell / 10 ** (read.magnitude ?? 0)) : 0;
-  const isRounded = digits > decimals && read.magnitude === magnitude;
-  return { ...read, ...(isRounded && { decimals }), ...(sign && { sign }) };
+  return digits > decimals && read.magnitude === magnitude ? { ...read, decimals } : read;
 }
 
 function isWrittenBySheet(cell: Cell, format: NumberFormat | null | undefined): boolean {

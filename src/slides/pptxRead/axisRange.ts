@@ -107,6 +107,8 @@ export function limitSteps(
   host.dispose();
   if (drawn.length < 2 || drawn[1] - drawn[0] > 1.01 * range.step) return;
   axis.ticks = { ...axis.ticks, step: range.step };
-  // Over a figure near the end of its step, PowerPoint adds another one.
-  if (range.high - range.values.most >= 0.999 * range.step) axis.max ??= range.high;
+  // Beyond a figure near the end of its step, PowerPoint adds another one.
+  const isWholeStep = (room: number) => room > 0.99 * range.step;
+  if (isWholeStep(range.high - range.values.most)) axis.max ??= range.high;
+  if (isWholeStep(range.values.least - range.low)) axis.min ??= range.low;
 }

@@ -136,20 +136,28 @@ test.each<[string, string, string[]]>([
   expect(figuresOf(readChart(plot(content)))).toEqual(figures);
 });
 
-test.each(["#,##0;-#,##0;;", "General;-General;;"])(
-  "zeros that %s leaves out stay so, and only zeros",
-  (code) => {
-    const columns = typed(code, "X", [420, 0, 480]) + typed(code, "Y", [0, 95, 0]);
-    const sheet = openSheet(readChart(plot(bars("stacked", columns))));
-    expect(figuresOf(sheet.document.sheet)).toEqual(["420", "480", "95"]);
-    sheet.paste([
-      ["", "A", "B", "C"],
-      ["X", "430", "470", "0"],
-      ["Y", "110", "0", "95"],
-    ]);
-    expect(figuresOf(sheet.document.sheet)).toEqual(["430", "470", "110", "95"]);
-  },
-);
+test.each<[string, number[], string[], string[], string[]]>([
+  ["#,##0;-#,##0;;", [420, 0, 95], ["420", "95"], ["0", "470", "110"], ["470", "110"]],
+  ["General;-General;;", [420, 0, 95], ["420", "95"], ["0", "470", "110"], ["470", "110"]],
+  ["0.0;-0.0;;", [4.2, 0, 9.5], ["4.2", "9.5"], ["0", "4.7", "11.2"], ["4.7", "11.2"]],
+  ["+0;-0;0", [12, -5, 8], ["+12", "-5", "+8"], ["14", "-3", "8"], ["+14", "-3", "+8"]],
+  [
+    "+0.0%;-0.0%",
+    [0.012, -0.005, 0.04],
+    ["+1.2%", "-0.5%", "+4.0%"],
+    ["1.4%", "-2%", "0.8%"],
+    ["+1.4%", "-2.0%", "+0.8%"],
+  ],
+  ["0;0", [12, -5, 8], ["12", "5", "8"], ["14", "-3", "8"], ["14", "3", "8"]],
+])("next month's figures are printed by %s, too", (code, values, before, next, after) => {
+  const sheet = openSheet(readChart(plot(bars("clustered", typed(code, "Sales", values)))));
+  expect(figuresOf(sheet.document.sheet)).toEqual(before);
+  sheet.paste([
+    ["", "A", "B", "C"],
+    ["Sales", ...next],
+  ]);
+  expect(figuresOf(sheet.document.sheet)).toEqual(after);
+});
 
 const valueAxis = (more: string) => `<c:valAx><c:axId val="2"/>${more}</c:valAx>`;
 const ends = (min: number, max: number) =>
@@ -158,6 +166,12 @@ const ends = (min: number, max: number) =>
 test.each<[string, string, number[]]>([
   ["counts on in hundreds", plot(bars("clustered", series("X", [540, 220, 100]))), [0, 600, 100]],
   ["leaves room over its highest figure", plot(bars("clustered", series("X", [4.3, 2, 5]))), [0, 6, 1]],
+  [
+    "leaves room over its highest share",
+    plot(bars("clustered", series("X", [0.2, 0.4, 0.3]))),
+    [0, 0.45, 0.05],
+  ],
+  ["leaves room below its lowest figure", plot(bars("clustered", series("X", [4.3, -4, 2]))), [-5, 5, 1]],
   ["counts on in fives", plot(bars("clustered", series("X", [7, 22, 37]), "bar")), [0, 40, 5]],
   ["shows tenths of a whole", plot(bars("percentStacked", STACKS)), [0, 100, 10]],
   ["ends at the whole", plot(bars("percentStacked", STACKS) + valueAxis(ends(0, 1))), [0, 100, 10]],

@@ -138,7 +138,7 @@ export function applySliceLabels(
   const areOutside = places.every((position) => position === "outside");
   applyLabels(spec, "segments", [{ labels }]);
   // Beside names, shares have the chart's own format.
-  const share = labels.map(({ label }) => label?.format).find(isPercentFormat);
+  const share = labels.map(({ label }) => label?.template && label.format).find(isPercentFormat);
   if (share) spec.formats = { ...spec.formats, share };
   spec.donut = {
     ...spec.donut,
@@ -164,14 +164,14 @@ function printedFormat(
 }
 
 /**
- * Whether labels that follow the datasheet would say the same. There, cells show all their digits, and large numbers
- * have thousands separators.
+ * Whether labels that follow the datasheet would say the same, also with next month's figures. There, cells show all
+ * their digits, large numbers have thousands separators, and typed figures neither have a plus nor leave out zeros.
  */
 function printsLikeCells(series: LabelledSeries): boolean {
   if (series.magnitude !== 0) return false;
   return series.values.every((value = 0, i) => {
-    const { decimals = 0, magnitude = 0, grouping, showZero } = printedFormat(series, i);
-    if (showZero === false) return false;
+    const { decimals = 0, magnitude = 0, grouping, sign, showZero } = printedFormat(series, i);
+    if (sign || showZero === false) return false;
     const isRounded = typedDecimals(value / 10 ** magnitude) > decimals;
     return !isRounded && (Math.abs(value) < 1000 || grouping !== false);
   });
