@@ -200,7 +200,7 @@ function nextWith(whats: What[], { isShorter = false, isTurned = false } = {}): 
     const acts = [
       paste(copied(first)),
       ...whats.map((what) => added(what, row, old.at(to), old.at(from))),
-      paste(isTurned ? copied(next, true) : copied(random.pick([next, next, sorted]))),
+      paste(copied(random.pick([next, next, sorted]), isTurned)),
     ];
     const transposed: Act = { about: "transposed", perform: (sheet) => sheet.transpose() };
     return {

@@ -27,8 +27,10 @@ export class KnownLines {
     this.#remember(first, [...first.keys()]);
   }
 
-  get names(): string[] {
-    return namesOf(this.#present);
+  /** How many of these lines have the name of a present one. */
+  countNamed(found: readonly NamedLine[]): number {
+    const names = new Set(namesOf(this.#present));
+    return found.filter(({ name }) => name && names.has(name)).length;
   }
 
   copy(): KnownLines {
@@ -76,7 +78,7 @@ export function keysOf(before: string[], after: string[], mayBePeriods = true): 
   return keys.map((key, i) => (isSame(before[key], after[i]) ? key : before.length + i));
 }
 
-export const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => name);
+const namesOf = (lines: readonly NamedLine[]) => lines.map(({ name }) => name);
 
 /**
  * What each line was before. When time has moved on, the first period takes the place of the first one, and the others

@@ -3,7 +3,7 @@ import type { Table, TableSeries } from "../../kernel/model/chartModel";
 import { timestampId } from "../../models/gantt/ganttEdits";
 import type { GridContent } from "../gridTypes";
 import { contentOf, editedBeyondOneCell } from "./contentEdits";
-import { KnownLines, type NamedLine, namesOf } from "./knownLines";
+import { KnownLines, type NamedLine } from "./knownLines";
 import { holdOnlyWords, idsOfSlots } from "./seriesRows";
 import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
 import { type KnownTable, movesBetween, pointCount, type TableKeys } from "./tableKeys";
@@ -58,11 +58,9 @@ export class SheetReading {
     // "Release Q2" is one activity, also when the next plan begins with it.
     const mayBePeriods = this.#rowIds === undefined;
     const [columns, rows, oldRows] = [this.#categories, this.#series, this.#series.copy()];
-    // The periods on the other side may have moved on.
     const isTransposed =
-      (samePlain(rows.names, namesOf(categories)) || samePlain(columns.names, namesOf(series))) &&
-      !samePlain(rows.names, namesOf(series)) &&
-      !samePlain(columns.names, namesOf(categories));
+      rows.countNamed(categories) + columns.countNamed(series) >
+      rows.countNamed(series) + columns.countNamed(categories);
     return {
       series: isTransposed ? rows.transposed(series, columns) : rows.recognise(series, mayBePeriods),
       categories: isTransposed ? columns.transposed(categories, oldRows) : columns.recognise(categories),
