@@ -201,6 +201,18 @@ export const PASTED_TABLES: Record<string, Invent> = {
     const made = pasted(random, [table], { isTurned: false, around });
     return made && { ...made, read: (chart) => figureLines(chart, columns) };
   },
+
+  /** Perhaps without the first one. */
+  "figures without names"(random, language) {
+    const [rows, columns] = [2, 2].map((least) => Array<string>(random.whole(least, 6)).fill(""));
+    const table = inventTable(random, language, { rows, columns });
+    const gap = random.pick([table.cells[0][0], random.pick(random.pick(table.cells))]);
+    const around = (lines: string[][]) => lines.slice(1).map((line) => line.slice(1));
+    const made = pasted(random, [withCells(table, (cell) => (cell === gap ? { missing: "" } : {}))], {
+      around,
+    });
+    return made && { ...made, read: (chart) => figureLines(chart, []) };
+  },
 };
 
 function pressTable(random: Random, language: Language, smallDecimals?: number): InventedTable {

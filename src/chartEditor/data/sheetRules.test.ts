@@ -376,6 +376,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["Jan|Feb", "|12|13", "|45|51"],
   ],
   [
+    "so are those beside a missing first one",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("|14|9|11", "8|12|7|10", "5|6|4|9")),
+    ["North|South|East|West", "Alpha||14|9|11", "Beta|8|12|7|10", "Gamma|5|6|4|9"],
+  ],
+  [
     "a row of figures under their names belongs to the series that is there",
     starter("column"),
     (sheet) => sheet.paste(rows("North|South", "12|9")),
@@ -1329,6 +1335,12 @@ test("in a transposed sheet, a mark stays with its figure, and an arrow waits un
   expect(sheet.document.sheet.spec.annotations).toEqual([]);
   sheet.transpose();
   expect(sheet.document.sheet.spec).toMatchObject({ annotations, points: chart.spec.points });
+  // The next table lies the other way round, with its series in another order and a new one among them.
+  sheet.paste(rows("|Series 2|New|Series 1", "B|4|5|2", "C|5|6|3"));
+  sheet.transpose();
+  const { table, spec } = sheet.document.sheet;
+  expect(table.series.map(({ name }) => name)).toEqual(["Series 2", "New", "Series 1"]);
+  expect(spec).toMatchObject({ annotations, points: { [`${table.series[2].id}:0`]: { fill: "red" } } });
 });
 
 test("a month that is added to a line shows no value where the user shows only one", () => {

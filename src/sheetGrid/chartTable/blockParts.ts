@@ -44,15 +44,15 @@ export function headedLines(block: GridData): { header?: string[]; body: GridDat
 export function hasHeader([first = [], ...others]: GridData): boolean {
   const [corner, ...cells] = first;
   const filled = cells.filter(isMeant);
-  if (filled.length === 0) return others.length > 0 && isFilled(corner);
+  if (filled.length === 0) return others.length > 0 && isFilled(corner) && isNameOrYear(corner);
   const names = filled.filter((text) => !isFigure(text));
   if (names.length * 2 > filled.length || (names.length > 0 && filled.every(isNameOrYear))) return true;
   // Over the columns of a pivot table, "Grand Total" may follow numbers.
   if (SUM_NAME.test(cells[cells.length - 1])) return true;
-  // In a line of figures, only the first cell would have a name.
-  if (!isFilled(corner) && others.some(([name]) => isFilled(name))) return true;
   const below = others.flatMap((line) => line.slice(1));
   const beside = others.map(([name]) => name);
+  // An empty cell between names and figures belongs to neither. Among figures alone, one may be missing.
+  if (!isFilled(corner) && (isOfNames(beside, below) || [filled, beside].every(areRising))) return true;
   // Two numbers that count on may be figures, too, unless most of those below are larger.
   const least = 2 * below.filter((text) => /\d\d/.test(text)).length > below.length ? 2 : 3;
   return areBesidePeriods(corner, filled, beside) || nameOthers(filled, below, least);
@@ -196,6 +196,9 @@ function nameOthers(numbers: readonly string[], others: readonly string[], least
   if (haveUnits) return !figures.some(hasUnit);
   return /^[01]$/.test(numbers[0].trim()) && areConsecutive(numbers, least);
 }
+
+const areRising = (texts: readonly string[]) =>
+  texts.length > 1 && texts.every((text, i) => i === 0 || Number(text) > Number(texts[i - 1]));
 
 const areConsecutive = (texts: readonly string[], least = 3) =>
   texts.length >= least && texts.every((text, i) => Number(text) === Number.parseInt(texts[0], 10) + i);
