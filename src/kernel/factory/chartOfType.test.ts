@@ -37,8 +37,10 @@ test("A chart that had other types for a moment is what it was, and has what was
       { type: "axisBreak", from: 1350, to: 1700 },
     ],
   });
-  expect(chartOfType(chartOfType(chart, "clusteredBar"), "stackedBar")).toEqual(chart);
-  const other = chartOfType(chartOfType(chart, "stackedBar100"), "line");
+  const before = structuredClone(chart);
+  const others: ChartType[] = ["clusteredBar", "stackedBar100", "line"];
+  const other = others.reduce(chartOfType, chart);
+  expect(chart).toEqual(before);
   const arrow: Annotation = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } };
   other.spec.annotations = [...(other.spec.annotations ?? []), arrow];
   const { table, spec } = chartOfType(other, "stackedBar");

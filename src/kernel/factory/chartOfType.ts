@@ -24,7 +24,7 @@ import {
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
-import { seriesShape, setSeriesLabelPlace } from "../model/seriesSettings";
+import { hasSecondaryAxis, seriesShape, setSeriesLabelPlace } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { clearEnds, hideEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
@@ -55,7 +55,8 @@ export function chartOfType({ table, spec }: ChartModel, type: ChartType): Chart
   const next = inType(type);
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
   const lost = others.flatMap((each) => {
-    const looks = lostLooks(retyped(next, each).spec, inType(each).spec);
+    const [without, had] = [retyped(next, each), inType(each)].map((one) => withPlainAxes(one.spec, "sheet"));
+    const looks = lostLooks(without, had);
     return looks ? [[each, { ...looks, figures: digestOf(next.table) }] as const] : [];
   });
   if (lost.length === 0) return next;
@@ -89,6 +90,8 @@ function retyped(before: ChartModel, type: ChartType): ChartModel {
   // "Growth" says what the x values of points are, not what categories are.
   if (losesPoints) delete spec.axes?.x?.title;
   leaveValuesBehind(spec, given, usual);
+  // The axis left room for the lines of a second one.
+  if (hasSecondaryAxis(data, given) && !hasSecondaryAxis(table, spec)) leaveEndsBehind(spec);
   clearEnds({ table, spec }, hideEnds({ table: data, spec: given }));
   const { y } = spec.axes ?? {};
   // An axis that ended above the highest column may end below that of a stack.
@@ -117,10 +120,7 @@ const hasBars = ({ type }: ChartSpec) => !["line", "scatter", "bubble"].includes
 function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec): void {
   const { y } = spec.axes ?? {};
   const isOtherScale = scaleOf(before) !== scaleOf(spec);
-  if (y && (isOtherScale || (hasBars(spec) && !hasBars(before)))) {
-    delete y.min;
-    delete y.max;
-  }
+  if (isOtherScale || (hasBars(spec) && !hasBars(before))) leaveEndsBehind(spec);
   if (!isOtherScale) return;
   delete y?.ticks?.step;
   if (y?.labels) setOrRemove(y.labels, "format", usual.axes?.y?.labels?.format);
@@ -128,6 +128,12 @@ function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec)
     (each) => !(each.type === "refLine" && !each.source) && !(each.type === "axisBreak" && each.axis !== "x"),
   );
   setOrRemove(spec, "annotations", annotations?.length ? annotations : undefined);
+}
+
+/** Changes the spec in place. */
+export function leaveEndsBehind({ axes }: ChartSpec): void {
+  delete axes?.y?.min;
+  delete axes?.y?.max;
 }
 
 /**

@@ -141,25 +141,31 @@ export const hideEnds = ({ table, spec }: ChartModel): boolean[] =>
   axisBreaksOn(spec).map((axisBreak) => endsInside(axisBreak, table, spec).length > 2);
 
 /**
- * Changes the spec in place: bars that end inside a break look equal, so that it keeps only its widest stretch without an
- * end. `meant` says which breaks were set over ends, and thus stay.
+ * Gives the spec new annotations: bars that end inside a break look equal, so that it keeps only its widest stretch
+ * without an end. `meant` says which breaks were set over ends, and thus stay.
  */
 export function clearEnds({ table, spec }: ChartModel, meant: readonly boolean[]): void {
-  for (const [i, axisBreak] of axisBreaksOn(spec).entries()) {
-    const ends = endsInside(axisBreak, table, spec);
-    if (meant[i] || ends.length === 2) continue;
-    const start = maxBy(ends.slice(1).keys(), (at) => ends[at + 1] - ends[at]) ?? 0;
-    const [low, high] = ends.slice(start);
-    const margin = MARGIN * (high - low);
-    axisBreak.from = start === 0 ? low : low + margin;
-    axisBreak.to = start === ends.length - 2 ? high : high - margin;
-  }
+  const breaks = axisBreaksOn(spec);
+  spec.annotations &&= spec.annotations.map((each) => {
+    const i = breaks.findIndex((axisBreak) => axisBreak === each);
+    return i < 0 || meant[i] ? each : { ...breaks[i], ...widestStretch(endsInside(breaks[i], table, spec)) };
+  });
 }
 
 /** The break's own ends, and between them those of bars and points. */
 function endsInside({ from, to }: AxisBreakAnno, table: Table, spec: ChartSpec): number[] {
   const [low, high] = [Math.min(from, to), Math.max(from, to)];
   return [low, ...axisValueStops(spec, table).filter((stop) => stop > low && stop < high), high];
+}
+
+function widestStretch(ends: readonly number[]): ValueRange {
+  const start = maxBy(ends.slice(1).keys(), (i) => ends[i + 1] - ends[i]) ?? 0;
+  const [from, to] = ends.slice(start);
+  const margin = MARGIN * (to - from);
+  return {
+    from: start === 0 ? from : from + margin,
+    to: start === ends.length - 2 ? to : to - margin,
+  };
 }
 
 /** The bar that a break may cut, measured from the axis. */

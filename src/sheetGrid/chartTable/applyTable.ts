@@ -1,5 +1,5 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import { leaveLinesBehind } from "../../kernel/factory/chartOfType";
+import { leaveEndsBehind, leaveLinesBehind } from "../../kernel/factory/chartOfType";
 import {
   type Cell,
   type ChartModel,
@@ -157,9 +157,7 @@ function standAlone(spec: ChartSpec, before: ChartModel, { series }: Table): voi
   for (const { id } of series) setSeriesShape(spec, id, undefined);
   leaveLinesBehind(spec, before.spec);
   // The axis was that of the deleted columns.
-  const { y } = spec.axes ?? {};
-  delete y?.min;
-  delete y?.max;
+  leaveEndsBehind(spec);
 }
 
 /** True where the user shows only some of a series' values. */
