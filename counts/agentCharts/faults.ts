@@ -97,7 +97,8 @@ function labelFaults({ type }: Meaning, drawn: Drawn, own: Series, places: reado
   if (drawn.ticks.length > 0 && (unit === PERCENT || !labels.some(Boolean))) {
     // It needn't name its unit, unless that is percent.
     const around = unit === PERCENT ? captions : [...captions, unit.sign];
-    const highest = Math.max(...row.map(({ figure }) => figure)) * unit.factor;
+    const onAxis = places.filter((place) => place.own.isLine === own.isLine);
+    const highest = Math.max(...onAxis.map(({ figure }) => figure)) * unit.factor;
     const ends = drawn.ticks.flatMap((text) => readAs(unit, text, around));
     const isRight = canBeShare || ends.some(({ amount }) => amount >= highest * 0.7 && amount <= highest * 5);
     if (!isRight) return [`${series} up to ${highest}${unit.sign} on an axis to ${drawn.ticks.join(", ")}`];

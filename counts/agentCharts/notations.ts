@@ -100,5 +100,5 @@ export const notations = (random: Random): Notation[] => [
 export function typed(figure: number, { unit, format, caption, isGerman }: Notation): string {
   if (format?.magnitude) return `${rounded(figure * 10 ** format.magnitude)}`;
   const text = written(figure, caption ? "#" : unit.texts[0]);
-  return isGerman ? text.replace(".", ",") : text;
+  return isGerman ? text.replace(/[.,]/g, (mark) => (mark === "." ? "," : ".")) : text;
 }

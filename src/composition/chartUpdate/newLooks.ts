@@ -6,6 +6,7 @@ import type { ChartInputData } from "../../chartInput/chartInputTypes";
 import type { Fields } from "../../chartInput/inputChecks";
 import { mergeChartArgs } from "../../chartInput/modelToChartArgs";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar } from "../../kernel/values/ganttItems";
 import { type Build, builtLike, builtPart, updateArrows } from "./builtChart";
@@ -44,15 +45,18 @@ function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks:
     printsCells || (!own.labels?.[family]?.format && looks.line_series === undefined);
   // An axis without a record of its labels doesn't show any, and would with one.
   const isHidden = !own.axes?.y?.labels;
+  const axisPrintsCells = printsCells && labelFormatRole(own, "segments") !== "share";
   for (const { formats, axes, labels } of [old, now]) {
     if (printsCells) delete formats?.value;
-    if (printsCells || (isHidden && !looks.value_axis)) delete axes?.y?.labels?.format;
+    if (axisPrintsCells || (isHidden && !looks.value_axis)) delete axes?.y?.labels?.format;
     for (const family of ["totals", "segments", "points"] as const)
       if (keepsFormat(family)) delete labels?.[family]?.format;
   }
-  const spec = withChange(stored, builtPart(old), builtPart(now), { wholes: ["share"] });
+  // Only another unit changes number formats that somebody has chosen.
+  const wholes = looks.unit === undefined ? ["share", "value"] : ["share"];
+  const spec = withChange(stored, builtPart(old), builtPart(now), { wholes });
   const { gantt, axes } = spec;
-  if (printsCells && isHidden && axes?.y?.labels) axes.y.labels.format = "sheet";
+  if (axisPrintsCells && isHidden && axes?.y?.labels) axes.y.labels.format = "sheet";
   if (gantt?.calendar && !samePlain(gantt.footer, own.gantt?.footer))
     gantt.calendar = widenedGanttCalendar(table, gantt, cutSides(table, own.gantt ?? {}));
   if (looks.annotations !== undefined) {

@@ -16,7 +16,8 @@ import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { figureWithUnit } from "../../sheetGrid/units";
 import { withNewPlan } from "./newPlan";
 import { toldTable } from "./presentInput";
-import { typedTable } from "./typedSheet";
+import { typedPoints } from "./typedPoints";
+import { typedTable } from "./typedTable";
 
 type Build = (input: ChartInput) => ChartModel;
 
@@ -37,11 +38,10 @@ export function sentTable(stored: ChartModel, given: Fields, build: Build, forme
   const input = inputOf({ ...merged, sort: update.sort ?? (isSorted && !isReordered ? usual : "none") });
   if (input.chart_type === "custom") return build(input).table;
   if (input.chart_type === "gantt") return withNewPlan(stored, build(input));
-  if (hasPointX(stored.table)) return typedTable(stored, build(input));
+  if (hasPointX(stored.table)) return typedPoints(stored, build(input));
   const { table: sorted } = sortCategoriesByValue(input);
   const table = tableWithIds({ table: withTexts(sorted, update.table) });
-  const { spec } = stored;
-  return typedTable(stored, { table: spec.type === "donut" ? seriesToDonutTable(table) : table, spec });
+  return typedTable(stored, stored.spec.type === "donut" ? seriesToDonutTable(table) : table);
 }
 
 /** Texts such as "€1.2M" as numbers, for checks that only know these. */

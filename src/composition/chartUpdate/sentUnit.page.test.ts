@@ -39,9 +39,12 @@ async function updated(tools: ReturnType<typeof studioToolsOn>, cells: Cell[], u
 
 const labelsOf = ({ table, spec }: ChartModel, row = 0, family: "segments" | "points" = "segments") =>
   table.values[row].map((value, i) =>
-    labelText(resolveItemLabel({ table, spec }, {}, family, table.series[row].id, i), {
-      value: Number(value),
-    }),
+    labelText(
+      resolveItemLabel({ table, spec }, spec.labels?.[family] ?? {}, family, table.series[row].id, i),
+      {
+        value: Number(value),
+      },
+    ),
   );
 
 const printing = (format: NumberFormat) => ({ formats: { value: format } });
@@ -178,19 +181,19 @@ test("a subtitle of the user's own stays under another unit, and the answer says
   expect(await updated(tools, ["€54M", "€57M"])).toEqual({ labels: ["54", "57"], subtitle });
 });
 
-test.each([[[10, 25]], [["10%", "25%"]]])(
-  "a line of percentages over amounts, sent as %j, prints these, and the amounts keep their unit",
-  async (growth) => {
-    const amounts = ["1,310.5 k€", "1,250.0 k€"];
-    const { call, elements } = typed(amounts);
-    const { series, values, ...categories } = (await call("get_slide")).elements[0].chartInput.table;
-    const name = "Growth, %";
-    const table = { ...categories, series: [...series, { name }], values: [...values, growth] };
-    await call("update_chart", { elementId: "c", table, line_series: [name] });
-    const [chart] = elementsOfKind(elements(), "chart");
-    expect([labelsOf(chart), labelsOf(chart, 1, "points")]).toEqual([amounts, ["10%", "25%"]]);
-  },
-);
+test.each<[string[], Partial<ChartSpec>, string, Cell[], string[]]>([
+  [["1,310.5 k€", "1,250.0 k€"], {}, "Growth, %", [10, 25], ["1,310.5 k€", "1,250.0 k€"]],
+  [["1,310.5 k€", "1,250.0 k€"], {}, "Growth, %", ["10%", "25%"], ["1,310.5 k€", "1,250.0 k€"]],
+  [["1400000", "4100000"], MILLIONS, "Growth", ["10%", "25%"], ["€1.4M", "€4.1M"]],
+])("over %j with %j, the line %s of %j prints percentages, and the amounts stay", async (...wish) => {
+  const [amounts, spec, name, growth, labels] = wish;
+  const { call, elements } = typed(amounts, spec);
+  const { series, values, ...categories } = (await call("get_slide")).elements[0].chartInput.table;
+  const table = { ...categories, series: [...series, { name }], values: [...values, growth] };
+  await call("update_chart", { elementId: "c", table, line_series: [name] });
+  const [chart] = elementsOfKind(elements(), "chart");
+  expect([labelsOf(chart), labelsOf(chart, 1, "points")]).toEqual([labels, ["10%", "25%"]]);
+});
 
 test.each([
   ["%", [42.5, 40], "EUR m"],

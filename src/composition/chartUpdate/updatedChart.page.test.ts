@@ -783,6 +783,8 @@ describe("typed percentages stay percentages", () => {
     const { update, now } = typed("stackedBar100", [[0.4], [0.6]]);
     await update({ annotations: [{ kind: "refLine", value: 50 }] });
     expect(now().spec.annotations).toMatchObject([{ y: 50 }]);
+    await update({ value_axis: true });
+    expect(now().spec.axes?.y?.labels?.format).toMatchObject(percent);
   });
 
   test("in an arrow with their difference", async () => {
