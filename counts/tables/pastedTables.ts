@@ -33,6 +33,17 @@ export const PASTED_TABLES: Record<string, Invent> = {
 
   "thousands, millions, billions": (random, language) => pasted(random, [pressTable(random, language)]),
 
+  /** A tax is a hundredth of the revenue, in the same unit. */
+  "lines of a P&L in millions"(random, language) {
+    const unit = random.pick(random.pick(language.scaled));
+    const names = { ...inventNames(random, language), rows: language.measures.slice(0, 3) };
+    const revenue = random.size(800, 50_000);
+    const sizes = [revenue, revenue * random.size(0.1, 0.9), revenue * random.size(0.003, 0.1)];
+    return pasted(random, [
+      withCells(inventTable(random, language, names, sizes), () => ({ unit, decimals: 0 })),
+    ]);
+  },
+
   /** 1.234 billion beside 987 million. */
   "three decimals of billions"(random, language) {
     const table = pressTable(random, language, 3);

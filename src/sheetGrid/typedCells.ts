@@ -1,4 +1,5 @@
 import type { Cell, NumberFormat, Table, TableSeries } from "../kernel/model/chartModel";
+import { powerOf } from "./magnitudes";
 
 /** A text typed into a cell, taken apart. */
 export interface ParsedCellValue {
@@ -31,14 +32,8 @@ export const EMPTY_CELL: Readonly<ParsedCellValue> = {
   decimals: 0,
 };
 
-/** Case-sensitive: "m" isn't a million. */
-export const MAGNITUDE_SUFFIXES: ReadonlyMap<string, number> = new Map([
-  ["k", 1e3],
-  ["K", 1e3],
-  ["M", 1e6],
-  ["B", 1e9],
-  ["bn", 1e9],
-]);
+/** What a cell multiplies by itself. Case-sensitive: "m" isn't a million. */
+const MAGNITUDE_SUFFIXES = ["k", "K", "M", "B", "bn"];
 
 /** Numbers as people write them in reports: "1,200", "12,5 %", "€1.234,50", "2bn". */
 export function parseSheetCell(raw: string | undefined): TypedCellValue {
@@ -101,10 +96,11 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
   const plus = whole.startsWith("+");
   if (percent) return { ...EMPTY_CELL, value: number, percent, suffix: suffix.trim(), plus, decimals };
   const grouping = /\d[,\s]\d{3}/.test(whole);
-  const magnitude = MAGNITUDE_SUFFIXES.get(suffix.replace(/[*†¹²³]+$/, "").trim());
-  if (magnitude === undefined) return { value: number, percent, prefix, suffix, plus, grouping, decimals };
+  const word = suffix.replace(/[*†¹²³]+$/, "").trim();
+  const power = MAGNITUDE_SUFFIXES.includes(word) ? powerOf(word) : undefined;
+  if (power === undefined) return { value: number, percent, prefix, suffix, plus, grouping, decimals };
   // 1.1 × 1,000,000 is a little more than 1,100,000 in floating point.
-  const value = Number((number * magnitude).toPrecision(15));
+  const value = Number((number * 10 ** power).toPrecision(15));
   // The value is printed in full, so the decimals of "€1.2M" aren't its own.
   return { ...EMPTY_CELL, value, prefix, plus, grouping: grouping || prefix !== "" };
 }

@@ -1,6 +1,7 @@
 // Units are written in many ways: "€1.2M", "1.2 Mio. €" and the subtitle "Revenue, EUR m" name the same one.
 
 import type { NumberFormat } from "../kernel/model/chartModel";
+import { powerOf } from "./magnitudes";
 import { parseSheetCell, typedNumber } from "./typedCells";
 
 export interface Unit {
@@ -19,27 +20,10 @@ const SPELLINGS: readonly [RegExp, string][] = [
   [/^PLN$/, "zł"],
   [/^percent$/i, "%"],
 ];
-/** The words for thousands, millions and so on, with their powers of ten: those of English, and others. */
-const MAGNITUDES: readonly [power: number, english: string, others: string][] = [
-  [3, "k|thousands?", "t|tsd|tausend"],
-  [6, "m|mn|millions?", "mio|mln|millionen"],
-  [9, "bn?|billions?", "mrd|mds?|mld|milliarden|milliards?"],
-  [12, "tn|trillions?", "trn"],
-];
-/** For patterns that ignore the case. */
-export const ENGLISH_MAGNITUDE = `(?:${MAGNITUDES.map(([, english]) => english).join("|")})`;
-export const MAGNITUDE = `(?:${MAGNITUDES.flatMap(([, ...words]) => words).join("|")})`;
-
-/** 6 for "m" and "Mio"; undefined for words that name no magnitude. A small "t" is a tonne. */
-function powerOf(word: string): number | undefined {
-  const isIn = (words: readonly string[]) => new RegExp(`^(?:${words.join("|")})$`, "i").test(word);
-  return word === "t" ? undefined : MAGNITUDES.find(([, ...words]) => isIn(words))?.[0];
-}
 
 /** The unit of a figure, or the one that a caption names. */
 export function unitIn(text: string): Unit {
-  const words = text.match(/[TkKMm](?=EUR\b)|(?:US)?\p{Sc}|[%‰]|\p{L}+/gu) ?? [];
-  const spelled = words.map((word) => SPELLINGS.find(([pattern]) => pattern.test(word))?.[1] ?? word);
+  const spelled = wordsIn(text);
   const known = spelled.findIndex((word) => /^(?:\p{Sc}|[%‰])$/u.test(word));
   // "ARR, CHF m" isn't in ARR.
   const at = known < 0 ? spelled.findLastIndex((word) => /^[A-Z]{3}$/.test(word)) : known;
@@ -48,6 +32,18 @@ export function unitIn(text: string): Unit {
   const nearest = [...spelled.slice(at + 1), ...spelled.slice(0, Math.max(0, at)).reverse()];
   const others = spelled.filter((word) => powerOf(word) === undefined);
   return { sign: spelled[at] ?? others.at(-1) ?? "", power: nearest.map(powerOf).find(Boolean) ?? 0 };
+}
+
+/** What a figure counts, without its magnitude: "€" for "€1.2m", "€ p a" for "1.2 Mio. € p.a.". */
+export const measureOf = (figure: string): string =>
+  wordsIn(figure)
+    .filter((word) => powerOf(word) === undefined)
+    .join(" ");
+
+/** "TEUR" is two words, "m²" and "B2B" are one. Currencies are spelled alike. */
+function wordsIn(text: string): string[] {
+  const words = text.match(/[TkKMm](?=EUR\b)|(?:US)?\p{Sc}|[%‰]|\p{L}[\p{L}\d²³]*/gu);
+  return (words ?? []).map((word) => SPELLINGS.find(([pattern]) => pattern.test(word))?.[1] ?? word);
 }
 
 /** The unit that a format prints. */

@@ -330,6 +330,19 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2024|2025|2026", "North|790|1100|1234", "South|850|900|0.95"],
   ],
   [
+    "billions over millions in either notation, and metres over metres",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(rows("|Umsatz|EBIT", "2024|987 Mio. €|75 Mio. €", "2025|910 Mio. €|81 Mio. €"));
+      sheet.type(1, 1, "1,234 Mrd. €");
+      sheet.type(2, 1, "1,1 Mrd.");
+      expect(shown(sheet)).toEqual(["Umsatz|EBIT", "2024|1234|75", "2025|1100|81"]);
+      sheet.paste(rows("|Length|Area", "Quay|120 m|8,457 m²", "Pier|95 m|17 m²"));
+      sheet.type(1, 1, "1.3k");
+    },
+    ["Length|Area", "Quay|1300|8457", "Pier|95|17"],
+  ],
+  [
     "a figure in place of a word is meant like those beside it",
     starter("clusteredBar"),
     (sheet) => {

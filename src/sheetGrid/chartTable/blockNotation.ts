@@ -1,16 +1,18 @@
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
-import { ENGLISH_MAGNITUDE, inFull, unitIn } from "../units";
+import { ENGLISH_MAGNITUDE } from "../magnitudes";
+import { inFull, unitIn } from "../units";
+import { isAmount } from "./inOneUnit";
 
-export const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
+const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
 const COMMA_BEFORE_THREE = /^[1-9]\d{0,2},\d{3}$/;
 const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
 const HAS_DECIMAL_POINT = /^0?\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
-/** "1.234M" has three decimals beside any figure. */
-const IS_SCALED = new RegExp(`\\d\\s?${ENGLISH_MAGNITUDE}(?:\\s\\S+)?$`, "i");
+/** "1.234M" has three decimals beside any figure, and "€1,234bn" has none. */
+const IS_ENGLISH = new RegExp(`\\d\\s?${ENGLISH_MAGNITUDE}(?:\\s\\S+)?$`, "i");
 
 /** So many rows tell how all are written. */
 const SAMPLE_ROWS = 100;
@@ -30,21 +32,25 @@ export function inNotationOfCells(
   const otherwise = (rows: GridData) =>
     rows.map((row) => row.map((text) => (isFigure(text) ? inOtherNotation(text) : text)));
   if (has(HAS_DECIMAL_COMMA) || has(HAS_THOUSAND_POINTS)) return otherwise(block);
+  if (block.flat().some((text) => IS_ENGLISH.test(text) && isAmount(text))) return block;
   const sample = block.slice(0, SAMPLE_ROWS);
   const [apart, otherApart] = [sample, otherwise(sample)].map(powersApart);
   if (apart !== otherApart) return apart < otherApart ? block : otherwise(block);
-  const isScaled = block.flat().some((text) => IS_SCALED.test(text) && isFigure(text));
-  if (!has(POINT_BEFORE_THREE) || has(COMMA_BEFORE_THREE) || isScaled) return block;
+  if (!has(POINT_BEFORE_THREE) || has(COMMA_BEFORE_THREE)) return block;
   const [change, otherChange] = [changeBy(sample), changeBy(otherwise(sample))];
   const isOther = change === otherChange ? has(/^\d{1,3}$/) : change > otherChange;
   return isOther ? otherwise(block) : block;
 }
 
-/** Between amounts in thousands, millions and billions: "1,234 Mrd. €" lies near "987 Mio. €" only as a fraction. */
+/**
+ * How far amounts in several units lie apart: "1,234 Mrd. €" is near "987 Mio. €" only as a fraction. In one unit, a
+ * revenue may well be a thousand times the tax.
+ */
 function powersApart(block: GridData): number {
-  const amounts = block.flat().filter((text) => unitIn(text).power > 0 && isFigure(text));
+  const amounts = block.flat().filter((text) => unitIn(text).power > 0 && isAmount(text));
+  if (new Set(amounts.map((text) => unitIn(text).power)).size < 2) return 0;
   const sizes = amounts.map((text) => Math.log10(Math.abs(inFull(text)) || 1));
-  return amounts.length > 0 ? Math.round(Math.max(...sizes) - Math.min(...sizes)) : 0;
+  return Math.round(Math.max(...sizes) - Math.min(...sizes));
 }
 
 /** Swaps the meaning of "1.234" and "1,234". */

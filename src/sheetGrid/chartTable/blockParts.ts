@@ -3,7 +3,7 @@
 import { namesPeriod } from "../../kernel/values/categories";
 import { isFigure, isYear, SUM_NAME } from "../figureText";
 import type { GridData } from "../gridTypes";
-import { MAGNITUDE } from "../units";
+import { MAGNITUDE } from "../magnitudes";
 import { transpose } from "./sheetData";
 
 /** A table whose series may lie either way. It has no names where the block had none. */

@@ -1,103 +1,78 @@
-// Figures are meant like those around them: in the same unit, and as thousands or fractions.
-import { groupBy } from "../../base/lists";
 import type { NumberFormat } from "../../kernel/model/chartModel";
-import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
-import { isFigure } from "../figureText";
-import type { GridData } from "../gridTypes";
 import { parseSheetCell, typedNumber } from "../typedCells";
-import { inFull, storedPower, unitIn } from "../units";
-import { DIGITS, inOtherNotation } from "./blockNotation";
+import { inFull, measureOf, times, unitIn } from "../units";
+import { inOtherNotation } from "./blockNotation";
+import { inUnitOf, isAmount, printedFormat, writtenLike } from "./inOneUnit";
 
 /**
- * The text to write into a cell for one that was typed over another. A plain number is meant like the one that it
- * replaces: in euro, in percent, and where a label is typed over, also in thousands and without its minus.
+ * The text to write into a cell for one that was typed over another, or over its label. A figure is meant like the one
+ * that it replaces: its unit may be left out, and so may a minus that the label doesn't show. Of several readings, the
+ * one nearest to the former figure is meant.
  */
 export function inTermsOf(before: string, entered: string, label?: NumberFormat): string {
   const former = typedNumber(before) ?? 0;
-  const format = shownFormat(before);
+  const format = printedFormat(before);
   const magnitude = format?.magnitude || label?.magnitude || 0;
-  const text = magnitude > 0 ? entered : inNearerNotation(before, entered);
+  const hidesMinus = label?.sign === "never" && former < 0 && /^[^=+(−–-]*\d/.test(entered);
+  const signed = hidesMinus ? `-${entered.trim()}` : entered;
+  const text = magnitude > 0 ? signed : inNearerNotation(before, signed);
   const typed = typedNumber(text);
   if (typed === undefined || text.startsWith("=")) return text;
-  if (!/^[+-]?[\d.,\s'’]+$/.test(text.trim())) {
-    const [unit, present] = [text, before].map(unitIn);
-    const hasUnit = present.sign !== "" || present.power > 0;
-    const isAlike = magnitude > 0 || (hasUnit && ["", present.sign].includes(unit.sign));
-    return unit.power > 0 && isAlike ? inUnitOf(before, text) : text;
-  }
-  const hidesMinus = label?.sign === "never" && former < 0 && /^\d/.test(text.trim());
-  const scaled = inScaleOf(typed, Math.abs(former), magnitude);
-  const meant = hidesMinus ? -scaled : scaled;
-  return meant === typed && !(format?.prefix || format?.suffix) ? text : writtenLike(before, meant);
+  const isPlain = /^[+-]?[\d.,\s'’]+$/.test(text.trim());
+  const meant = isPlain ? inScaleOf(typed, former, magnitude) : inUnitOfCell(before, text, label);
+  const lacksUnit = isPlain && Boolean(format?.prefix || format?.suffix);
+  return meant === typed && !lacksUnit ? text : writtenLike(before, meant);
 }
 
-/**
- * "€1.2 billion" beside "€850 million" becomes "€1,200 million", or it would be the smaller figure. Figures get the unit
- * of most others in their currency, and none beside "€850,000".
- */
-export function inOneUnit(block: GridData, others: GridData = block): GridData {
-  const amounts = others.flat().filter(isAmount);
-  if (others === block && new Set(amounts.map((text) => text.replace(DIGITS, ""))).size < 2) return block;
-  const units = [...groupBy(amounts, (text) => JSON.stringify(unitIn(text))).values()];
-  const rankOf = ([text, ...more]: readonly string[]) =>
-    unitIn(text).power === 0 ? Number.MAX_VALUE : more.length - unitIn(text).power / 10;
-  // Of each currency, the last unit stays in the map.
-  const ranked = units.sort((a, b) => rankOf(a) - rankOf(b));
-  const usual = new Map(ranked.map(([text]) => [unitIn(text).sign, text]));
-  const inUsual = (text: string) => inUnitOf((isAmount(text) && usual.get(unitIn(text).sign)) || text, text);
-  return block.map((row) => row.map(inUsual));
-}
-
-/** In thousands, millions and so on, or in full. Without a currency, "120 m" may be metres, and "12k" people. */
-const isAmount = (text: string) =>
-  (unitIn(text).power > 0 ? /\p{Sc}|\p{L}{2}/u : /\d[.,'’\s]\d{3}(?!\d)/).test(text) && isFigure(text);
-
-function inUnitOf(other: string, text: string): string {
-  const isAlike = unitIn(other).power === unitIn(text).power && storedPower(other) === storedPower(text);
-  return isAlike ? text : writtenLike(other, inFull(text) / 10 ** storedPower(other));
-}
-
-/** A figure as a text like that of another: 1,200 is "€1,200m" like "€850m". */
-function writtenLike(other: string, exact: number): string {
-  const figure = Number(exact.toPrecision(12));
-  const format = shownFormat(other);
-  if (!format) return String(figure);
-  const former = Math.abs(typedNumber(other) ?? 0);
-  const ownDecimals = (number: number) => typedDecimals(number / 10 ** format.magnitude);
-  // "11.5%" and "€12.00" show how many decimals such figures have; "€12.5" has them only because of its value.
-  const fixed = format.decimals ?? 0;
-  const isFixed = format.magnitude !== 0 || fixed > ownDecimals(former);
-  const decimals = Math.max(isFixed ? fixed : 0, ownDecimals(figure));
-  // A number below 1,000 doesn't show whether the figures have thousands separators.
-  const grouping = former < 1000 ? !format.magnitude : format.grouping;
-  const text = formatNumber(figure, { ...format, decimals, grouping }, { forceZero: true });
-  return typedNumber(text)?.toPrecision(12) === figure.toPrecision(12) ? text : String(figure);
-}
-
-/** Also for "€1.2bn", which a cell holds in full. */
-function shownFormat(text: string) {
-  const { format } = parseSheetCell(text);
-  const magnitude = unitIn(text).power - storedPower(text);
-  const [suffix] = /(?<=\d)\s?\p{L}+/u.exec(text) ?? [];
-  return format || magnitude > 0 ? { suffix, ...format, magnitude } : undefined;
+/** The number to store for a figure with a unit. */
+function inUnitOfCell(
+  before: string,
+  text: string,
+  { magnitude = 0, suffix = "" }: NumberFormat = {},
+): number {
+  const typed = typedNumber(text) ?? 0;
+  const unit = text.replace(/^.*\d/, "").trim();
+  // A label in "GWh" may show megawatt hours.
+  if (magnitude > 0 && unit && suffix.trim().startsWith(unit)) return times(typed, 10 ** magnitude);
+  if (!areComparable(before, text)) return magnitude > 0 && unitIn(text).power > 0 ? inFull(text) : typed;
+  const converted = inUnitOf(before, text);
+  // "1.3k" may be metres like "120 m".
+  return [before, text].every(isAmount) ? converted : nearer(typed, converted, typedNumber(before) ?? 0);
 }
 
 /** Over 980,000, the point of "990.000" separates thousands; over "3,25 %", the comma of "3,125 %" doesn't. */
 function inNearerNotation(before: string, text: string): string {
   const other = inOtherNotation(text);
-  const isFraction = (parseSheetCell(before).format?.decimals ?? 0) > 0;
-  const sizeOf = unitIn(text).power > 0 ? inFull : (figure: string) => typedNumber(figure) ?? 0;
-  const distance = (figure: string) => Math.abs(Math.log(Math.abs(sizeOf(figure) / sizeOf(before))));
-  return (isFraction || other.includes(",")) && distance(other) < distance(text) ? other : text;
+  const isInFull = areComparable(before, text);
+  const [typed, otherwise, former] = [text, other, before].map(
+    isInFull ? inFull : (each) => typedNumber(each) ?? 0,
+  );
+  const mayBeFraction =
+    (parseSheetCell(before).format?.decimals ?? 0) > 0 ||
+    (isInFull && unitIn(before).power !== unitIn(text).power);
+  const isNearer = nearer(typed, otherwise, former) !== typed;
+  return isNearer && (mayBeFraction || other.includes(",")) ? other : text;
 }
 
-/** Where 15,300 shows as "15", both 16 and 16,000 may be meant, and over "11%" both 0.14 and 14: the nearer one is. */
+/** Whether an amount in thousands, millions and so on replaces one whose unit is known: not a 930 below "EUR m". */
+function areComparable(before: string, text: string): boolean {
+  const kind = measureOf(before);
+  const isKnown = kind !== "" || unitIn(before).power > 0;
+  return isKnown && unitIn(text).power > 0 && ["", kind].includes(measureOf(text));
+}
+
+/** Where 15,300 shows as "15", both 16 and 16,000 may be meant, and over "11%" both 0.14 and 14. */
 function inScaleOf(typed: number, former: number, magnitude: number): number {
   const scaled = Number((typed * 10 ** magnitude).toPrecision(15));
   const size = Math.abs(typed);
   if (magnitude === 0 || size === 0) return typed;
   if (magnitude < 0 && size >= 1) return scaled;
   if (former === 0) return magnitude > 0 && size < 10 ** magnitude ? scaled : typed;
-  const distance = (figure: number) => Math.abs(Math.log(Math.abs(figure) / former));
-  return distance(scaled) < distance(typed) ? scaled : typed;
+  return nearer(typed, scaled, former);
+}
+
+/** Of two readings of a figure, the one in which it differs less from the former. */
+function nearer(typed: number, other: number, former: number): number {
+  const distance = (figure: number) => Math.abs(Math.log(Math.abs(figure / former)));
+  return distance(other) < distance(typed) ? other : typed;
 }

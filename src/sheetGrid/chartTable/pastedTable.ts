@@ -16,7 +16,7 @@ import {
   withoutNotes,
 } from "./blockParts";
 import { changeTo } from "./changedFigures";
-import { inOneUnit } from "./inTermsOf";
+import { inOneUnit } from "./inOneUnit";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases, withTexts } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
 import { withoutSumColumn, withoutSums, withoutSumsBelow } from "./pastedSums";

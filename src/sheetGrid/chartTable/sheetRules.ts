@@ -3,6 +3,7 @@ import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
 import { typedNumber } from "../typedCells";
+import { measureOf } from "../units";
 import { pastedDays, type SheetSpec, typedDay } from "./daysWithYears";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
@@ -59,8 +60,7 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
 function figureBeside(table: Table, data: GridData, cell: CellPos): string {
   const isOther = (text: string, at: CellPos) => typedNumber(text) !== undefined && isFigureCell(table, at);
   const rows = data.map((row, r) => row.map((text, c) => (isOther(text, { r, c }) ? text : "")));
-  const unitOf = (text: string) => text.replace(/[\d.,'’\s()+−–-]/g, "");
-  const isInOneUnit = (line: string[]) => new Set(line.filter(Boolean).map(unitOf)).size < 2;
+  const isInOneUnit = (line: string[]) => new Set(line.filter(Boolean).map(measureOf)).size < 2;
   const lastIn = (lines: GridData, at: number) => lines.every(isInOneUnit) && lines[at]?.findLast(Boolean);
   return lastIn(rows, cell.r) || lastIn(transpose(rows), cell.c) || "";
 }
