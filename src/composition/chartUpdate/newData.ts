@@ -11,7 +11,6 @@ import {
   type ChartSpec,
   type ChartType,
   cellNumber,
-  isAnchoredAnnotation,
   type Table,
 } from "../../kernel/model/chartModel";
 import { smallFigureDecimals } from "../../kernel/model/numberFormat";
@@ -83,11 +82,7 @@ function ofType(stored: ChartModel, type: ChartType): ChartModel {
   // The slices of a ring are a series without a name.
   if (stored.spec.type === "donut" && !stored.table.categories[0])
     table.series = table.series.map((series) => ({ ...series, name: "" }));
-  const { size, annotations = [] } = stored.spec;
-  const arrows = (spec.annotations ?? []).filter(isAnchoredAnnotation);
-  // Target lines and breaks that an axis of shares can't show are kept for the way back.
-  const kept = [...arrows, ...annotations.filter((each) => !isAnchoredAnnotation(each))];
-  return { table, spec: withoutUnset({ ...spec, size, annotations: kept.length > 0 ? kept : undefined }) };
+  return { table, spec: withoutUnset({ ...spec, size: stored.spec.size }) };
 }
 
 /** New data is typed into the datasheet. Looks that nobody has changed by hand are then those of a new chart. */

@@ -90,8 +90,10 @@ test("The slices of a doughnut show shares, also where the bars had no formats o
 });
 
 test("The totals of a waterfall are figures in charts that don't compute them, each series with its own part", () => {
-  const lone = chartOf("waterfall", [[182, 52, -19, "e"]]);
-  expect(chartOfType(lone, "clusteredBar").table.values).toEqual([[182, 52, -19, 215]]);
+  const labels: ChartSpec["labels"] = { segments: { format: { sign: "always", decimals: 1 } } };
+  const lone = chartOfType(chartOf("waterfall", [[182, 52, -19, "e"]], { labels }), "clusteredBar");
+  expect(lone.table.values).toEqual([[182, 52, -19, 215]]);
+  expect(lone.spec.labels?.segments?.format).toEqual({ decimals: 1 });
   const several = chartOf("waterfall", [
     [120, -22, "e"],
     [80, 12, 92],

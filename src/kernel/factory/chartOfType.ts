@@ -203,7 +203,15 @@ function withTotalsAsFigures({ table, spec }: ChartModel): ChartModel {
       return cell;
     });
   });
-  return { table: { ...table, values, ...(formats && { formats }) }, spec };
+  return { table: { ...table, values, ...(formats && { formats }) }, spec: withoutSigns(spec) };
+}
+
+/** Steps go up or down, which figures don't. */
+function withoutSigns({ labels, ...spec }: ChartSpec): ChartSpec {
+  const { format, ...segments } = labels?.segments ?? {};
+  if (typeof format !== "object" || format.sign !== "always") return { ...spec, ...(labels && { labels }) };
+  const { sign: _, ...unsigned } = format;
+  return { ...spec, labels: { ...labels, segments: { ...segments, format: unsigned } } };
 }
 
 /**

@@ -147,7 +147,7 @@ export const hideEnds = ({ table, spec }: ChartModel): boolean[] =>
 export function clearEnds({ table, spec }: ChartModel, meant: readonly boolean[]): void {
   const breaks = axisBreaksOn(spec);
   spec.annotations &&= spec.annotations.map((each) => {
-    const i = breaks.findIndex((axisBreak) => axisBreak === each);
+    const i = each.type === "axisBreak" ? breaks.indexOf(each) : -1;
     return i < 0 || meant[i] ? each : { ...breaks[i], ...widestStretch(endsInside(breaks[i], table, spec)) };
   });
 }
