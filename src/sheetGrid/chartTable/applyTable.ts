@@ -20,7 +20,7 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { inPercentOfChart, useSheetFormats, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
-import { asChosen, followFigures } from "./followFigures";
+import { followFigures, startOfUpdate } from "./followFigures";
 import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
@@ -44,7 +44,7 @@ export function applyTableToChart(
   dataRef?: DataRef,
   known: TableKeys = firstKeys(chart.table),
 ): { table: Table; spec?: ChartSpec; known: TableKeys } {
-  const { chosenFor, ...model } = asChosen(chart);
+  const { start, ...model } = startOfUpdate(chart, typed);
   const { type } = model.spec;
   const { sheetLayout: layout } = sheetTable(model);
   let table = withoutComputedDigits(typed);
@@ -84,7 +84,7 @@ export function applyTableToChart(
     carryTotalFill(spec, model, table, moves);
     hideStepSums(spec, model, table);
   }
-  followFigures(spec, chosenFor, table);
+  followFigures(spec, start, table, moves);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, chart.spec) && { spec }), known: now[1] };
 }

@@ -2,59 +2,97 @@
 // keeps what was chosen, and each update starts from there: figures that come back find it as it was.
 // `npm run counts -- thereAndBack importedCharts` tells for how many charts that is so, and how many stay readable
 // meanwhile: run it before and after a change.
+import { sumOf } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type {
   ChartModel,
   ChartSpec,
   ChosenSettings,
   FiguresByAxis,
+  FormatValue,
   Table,
 } from "../../kernel/model/chartModel";
+import { areInSameUnit } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
+import { NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { AXES, figuresOf } from "./figures";
 import { followAxes } from "./followAxes";
 import { followFormats } from "./followFormats";
-import { type FollowingSetting, followingFormats, followingNumbers } from "./followingSettings";
+import { type FollowingSetting, followingFormats, followingNumbers, movedPath } from "./followingSettings";
 
-/** What the settings of a chart were chosen for. */
-interface ChosenFor {
-  numbers: FiguresByAxis;
-  formats: FiguresByAxis;
+/** Figures in the same unit and up to some 1.5 times as large are of the same kind. */
+const SAME_KIND = 0.4;
+
+/** What an update starts from. */
+interface Start {
+  numbers: StartOf<number>;
+  formats: StartOf<FormatValue>;
   /** Which axis breaks were set over the ends of bars. */
   hiddenEnds: boolean[];
 }
 
-/** The chart with a copy of its spec in which the settings are as they were chosen. */
-export function asChosen(chart: ChartModel): ChartModel & { chosenFor: ChosenFor } {
+interface StartOf<T> {
+  /** What the settings are for. */
+  figures: FiguresByAxis;
+  /** What was chosen, while the settings are those for other figures. */
+  away?: ChosenSettings<T>;
+}
+
+/**
+ * The chart with a copy of its spec for an update with these figures. If they are nearer to those that its settings were
+ * chosen for than to the present ones, the settings are as they were chosen.
+ */
+export function startOfUpdate(chart: ChartModel, next: Table): ChartModel & { start: Start } {
   const { table } = chart;
   const { chosen, ...spec } = plainCopy(chart.spec);
-  const now = figuresOf(spec, table);
-  const chosenFor = {
-    numbers: restore(followingNumbers(spec), chosen?.numbers) ?? now,
-    formats: restore(followingFormats(spec), chosen?.formats) ?? now,
+  const [now, coming] = [table, next].map((each) => figuresOf(spec, each));
+  const start = {
+    numbers: startOf(followingNumbers(spec), chosen?.numbers, now, coming),
+    formats: startOf(followingFormats(spec), chosen?.formats, now, coming),
     hiddenEnds: hideEnds(chart),
   };
-  return { table, spec, chosenFor };
+  return { table, spec, start };
 }
 
-/** Returns the figures that the settings were chosen for. Whoever has changed one of them since wants them as they are. */
-function restore<T>(settings: FollowingSetting<T>[], stored?: ChosenSettings<T>): FiguresByAxis | undefined {
-  if (!stored || settings.some(({ path, value }) => !samePlain(value, stored.shown[path]))) return undefined;
-  for (const { path, set } of settings) set(stored.chosen[path]);
-  return stored.figures;
+/** Changes the settings in place. */
+function startOf<T>(
+  settings: FollowingSetting<T>[],
+  stored: ChosenSettings<T> | undefined,
+  now: FiguresByAxis,
+  coming: FiguresByAxis,
+): StartOf<T> {
+  // Whoever has changed one of them since wants them as they are.
+  if (!stored || settings.some(({ path, value }) => !samePlain(value, stored.shown[path])))
+    return { figures: now };
+  if (distance(now, coming) < distance(stored.figures, coming)) return { figures: now, away: stored };
+  for (const { path, value, set } of settings) set(stored.chosen[path] ?? value);
+  return { figures: stored.figures };
 }
 
-/** Changes the spec in place, in which the settings are as they were chosen. */
-export function followFigures(spec: ChartSpec, chosenFor: ChosenFor, table: Table): void {
+/** How many times larger or smaller figures are, as a logarithm. Those in another unit are far away. */
+function distance(before: FiguresByAxis, now: FiguresByAxis): number {
+  return sumOf(
+    AXES.map((axis) => {
+      const [a, b] = [before[axis], now[axis]];
+      if (!a?.largest || !b?.largest) return a?.largest === b?.largest ? 0 : 1;
+      const times = Math.log10(a.largest / b.largest);
+      const typical = Math.log10((a.typical ?? a.largest) / (b.typical ?? b.largest));
+      return Math.abs(times) + Math.abs(typical) + (areInSameUnit(a.unit, b.unit) ? 0 : 1);
+    }),
+  );
+}
+
+/** Changes the spec in place. */
+export function followFigures(spec: ChartSpec, start: Start, table: Table, moves = NO_MOVES): void {
   const now = figuresOf(spec, table);
   const [numbers, formats] = [byPath(followingNumbers(spec)), byPath(followingFormats(spec))];
-  followFormats(spec, chosenFor.formats, now, table);
-  followAxes(spec, chosenFor.numbers, now);
-  clearEnds({ table, spec }, chosenFor.hiddenEnds);
+  followFormats(spec, start.formats.figures, now, table);
+  followAxes(spec, start.numbers.figures, now);
+  clearEnds({ table, spec }, start.hiddenEnds);
   const chosen = withoutUnset({
-    numbers: kept(numbers, byPath(followingNumbers(spec)), chosenFor.numbers, now),
-    formats: kept(formats, byPath(followingFormats(spec)), chosenFor.formats, now),
+    numbers: kept(start.numbers, numbers, byPath(followingNumbers(spec)), now, moves),
+    formats: kept(start.formats, formats, byPath(followingFormats(spec)), now, moves),
   });
   if (!isEmptyRecord(chosen)) spec.chosen = chosen;
 }
@@ -64,19 +102,20 @@ const byPath = <T>(settings: FollowingSetting<T>[]): Record<string, T> =>
 
 /** From figures of the same kind, settings that haven't changed find back by themselves. */
 function kept<T>(
-  chosen: Record<string, T>,
+  { figures, away }: StartOf<T>,
+  before: Record<string, T>,
   shown: Record<string, T>,
-  figures: FiguresByAxis,
   now: FiguresByAxis,
+  moves: TableMoves,
 ): ChosenSettings<T> | undefined {
+  if (away) {
+    const chosen = Object.entries(away.chosen).map(([path, value]) => [movedPath(path, moves), value]);
+    return { ...away, chosen: Object.fromEntries(chosen), shown };
+  }
   const isSet = (value: T) => (typeof value === "object" ? !isEmptyRecord(value) : value !== "sheet");
-  const isAlike = (axis: (typeof AXES)[number]) => {
-    const ratio = (now[axis]?.largest ?? 0) / (figures[axis]?.largest ?? 0);
-    return (
-      Number.isNaN(ratio) ||
-      (ratio > 0.5 && ratio < 2 && now[axis]?.hasFractions === figures[axis]?.hasFractions)
-    );
-  };
-  const isNeeded = !samePlain(chosen, shown) || (Object.values(chosen).some(isSet) && !AXES.every(isAlike));
-  return isNeeded ? { chosen, shown, figures } : undefined;
+  const isOther =
+    distance(figures, now) > SAME_KIND ||
+    AXES.some((axis) => figures[axis]?.hasFractions !== now[axis]?.hasFractions);
+  const isNeeded = !samePlain(before, shown) || (isOther && Object.values(before).some(isSet));
+  return isNeeded ? { chosen: before, shown, figures } : undefined;
 }

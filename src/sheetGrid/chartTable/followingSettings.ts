@@ -9,6 +9,7 @@ import {
 } from "../../kernel/model/chartModel";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import type { TableMoves } from "../../kernel/values/tableMoves";
 import { AXES } from "./figures";
 
 export interface FollowingSetting<T> {
@@ -66,6 +67,13 @@ export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>
     ...settingsIn(formats, "y", "formats", "value", "total"),
     ...ofLabels.filter(({ value }) => !showsShares || !isPercentFormat(value)),
   ];
+}
+
+/** Where the setting of a series or point is after a change of the table. */
+export function movedPath(path: string, { series, point }: TableMoves): string {
+  const [, list, key, rest] = path.match(/^(series|points)\.(.*)(\.\w+\.format)$/) ?? [];
+  if (!list) return path;
+  return `${list}.${list === "series" ? series(key) : point(key)}${rest}`;
 }
 
 function settingsIn<R extends object, K extends keyof R & string>(

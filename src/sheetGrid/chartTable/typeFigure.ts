@@ -2,7 +2,7 @@ import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, tableFormats } from "../typedCells";
 import { inPercentOfChart, useSheetFormats } from "./applyFormats";
-import { asChosen, followFigures } from "./followFigures";
+import { followFigures, startOfUpdate } from "./followFigures";
 import { inTermsOf } from "./inTermsOf";
 import { followCentre } from "./ringCentre";
 import { cellText } from "./sheetData";
@@ -17,7 +17,6 @@ export function typeFigure(
   text: string,
   label?: NumberFormat,
 ): void {
-  const { spec, chosenFor } = asChosen(draft);
   const { table } = draft;
   const previous = plainCopy(table);
   const formats = table.values.map((row, r) => row.map((_, c) => table.formats?.[r]?.[c] ?? null));
@@ -29,9 +28,10 @@ export function typeFigure(
   const stored = tableFormats(formats);
   if (stored) table.formats = stored;
   else delete table.formats;
+  const { spec, start } = startOfUpdate({ table: previous, spec: draft.spec }, table);
   draft.table = inPercentOfChart(spec, table);
   draft.spec = spec;
   useSheetFormats(spec, draft.table);
   followCentre(spec, previous, draft.table);
-  followFigures(spec, chosenFor, draft.table);
+  followFigures(spec, start, draft.table);
 }
