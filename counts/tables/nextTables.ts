@@ -1,6 +1,7 @@
 // The next month's or year's table, pasted over a chart that somebody has worked on.
 import type { Random } from "../../gallery/sweep/random";
 import { sumOf } from "../../src/base/lists";
+import { pointKey } from "../../src/kernel/model/chartModel";
 import { added, additionLine, additionLines, changed, type What } from "./additions";
 import { figureLines } from "./figureLines";
 import {
@@ -84,6 +85,40 @@ export const NEXT_TABLES: Record<string, Invent> = {
   "next table: highlighted bar with words": nextWith(["red bar", "own words"]),
   "next table, but shorter": nextWith(["arrow", "red bar"], { isShorter: true }),
   "next table, turned and transposed": nextWith(["arrow", "red bar", "own colour"], { isTurned: true }),
+
+  /** Plans get longer, and forecasts become actual figures. */
+  "next table: hatched forecasts"(random, language) {
+    const rows = random.some(language.parts, 1, 4);
+    const inventYears = (start: number) => {
+      const [actual, count] = [random.whole(1, 4), random.whole(1, 3)];
+      const columns = Array.from(
+        { length: actual + count },
+        (_, i) => `${start + i}${i < actual ? "" : "E"}`,
+      );
+      return inventTable(random, language, { rows, columns });
+    };
+    const [first, next] = [inventYears(2022), inventYears(2022 + random.whole(0, 2))];
+    const isForecast = (name: string) => name.endsWith("E");
+    const hatched = changed("hatched forecasts", ({ table, spec }) => {
+      const keys = table.series.flatMap(({ id }) =>
+        table.categories.flatMap((name, index) => (isForecast(name) ? pointKey(id, index) : [])),
+      );
+      return {
+        points: { ...spec.points, ...Object.fromEntries(keys.map((key) => [key, { pattern: "dots" }])) },
+      };
+    });
+    return {
+      chart: random.pick(["clusteredBar", "bar"]),
+      acts: [paste(copied(first)), hatched, paste(copied(next))],
+      means: rows.flatMap((row) => next.columns.filter(isForecast).map((name) => `${row}, ${name}`)),
+      read: ({ table, spec }) =>
+        table.series.flatMap(({ id, name }) =>
+          table.categories
+            .filter((_, index) => spec.points?.[pointKey(id, index)]?.pattern)
+            .map((category) => `${name}, ${category}`),
+        ),
+    };
+  },
 
   /** The amounts under a sum in the hole change, come in full, or become shares of it. */
   "sum in a doughnut's hole"(random, { parts }) {

@@ -1331,6 +1331,30 @@ test("a new series in the middle takes no other one's colour", () => {
   expect(colors).not.toContain(shownColors[1]);
 });
 
+test.each([
+  [
+    "in a longer plan",
+    ["2025", "2026", "2027E"],
+    ["2026", "2027E", "2028E", "2029E"],
+    ["2027E", "2028E", "2029E"],
+  ],
+  ["once the first is an actual figure", ["2024", "2025E", "2026E"], ["2024", "2025", "2026E"], ["2026E"]],
+])("hatched forecasts are hatched %s", (_, categories, next, hatched) => {
+  const chart = chartOf("stackedBar", [categories.map(() => 5)]);
+  chart.table.categories = categories;
+  chart.spec.points = Object.fromEntries(
+    categories.flatMap((name, index) => (name.endsWith("E") ? [[`S1:${index}`, { pattern: "dots" }]] : [])),
+  );
+  const sheet = openSheet(chart);
+  sheet.paste([
+    ["", ...next],
+    ["Series 1", ...next.map(() => "6")],
+  ]);
+  const { points = {} } = sheet.document.sheet.spec;
+  const hatchedNow = next.filter((_, index) => points[`S1:${index}`]?.pattern === "dots");
+  expect(hatchedNow).toEqual(hatched);
+});
+
 test("in a transposed sheet, a mark stays with its figure, and an arrow waits until it is turned back", () => {
   const annotations: Annotation[] = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } }];
   const chart = chartOf(

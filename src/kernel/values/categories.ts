@@ -140,6 +140,10 @@ export function namesPeriod(name: string): boolean {
   return isPartOfYear || (years !== undefined && !isUncertain);
 }
 
+/** "2027E", "Q3 2026 Forecast" and "FY27 Plan". */
+export const isForecast = (name: string): boolean =>
+  namesPeriod(name) && /(?:\d\s?[BEFP]|\b(?:plan|budget|forecast|fc|est))\s*$/i.test(name);
+
 /** The same for two names of one period, such as "2025E" and "2025", or "February" and "Feb". */
 export const periodKey = (name: string) => `${categoryTime(name).years} ${partOfYear(name)?.passed}`;
 

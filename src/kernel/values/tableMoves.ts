@@ -14,8 +14,8 @@ import {
   pointKeyIndex,
   pointKeySeriesId,
 } from "../model/chartModel";
-import { isEmptyRecord, setOrRemove } from "../model/specOverrides";
-import { namesPeriod, periodKey, timeHasMovedOn } from "./categories";
+import { isEmptyRecord, patchPointSpecs, setOrRemove } from "../model/specOverrides";
+import { isForecast, namesPeriod, periodKey, timeHasMovedOn } from "./categories";
 
 /** Maps the old places of a table's parts to the new ones; undefined for parts that were deleted. */
 export interface TableMoves {
@@ -52,6 +52,7 @@ export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
       (key, { point }) => point(key),
     ),
   );
+  hatchForecasts(next, spec, moves);
   setOrRemove(
     next,
     "annotations",
@@ -70,6 +71,26 @@ export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
   }
   if (next.gantt) moveGanttSettings(next.gantt, moves);
   return next;
+}
+
+/** Changes `next` in place: where exactly the forecasts of a series are hatched, so are those of the next table. */
+function hatchForecasts(next: ChartSpec, { points = {} }: ChartSpec, { names, series }: TableMoves): void {
+  const [before, now] = names ?? [[], []];
+  if (!before.some(isForecast) || !now.some(isForecast)) return;
+  for (const id of new Set(Object.keys(points).map(pointKeySeriesId))) {
+    const patternAt = (index: number) => points[pointKey(id, index)]?.pattern;
+    const pattern = patternAt(before.findIndex(isForecast));
+    const isUsual = before.every(
+      (name, index) => patternAt(index) === (isForecast(name) ? pattern : undefined),
+    );
+    const seriesId = series(id);
+    if (!pattern || !isUsual || seriesId === undefined) continue;
+    const patches = now.map(
+      (name, index) =>
+        [pointKey(seriesId, index), { pattern: isForecast(name) ? pattern : undefined }] as const,
+    );
+    patchPointSpecs(next, patches);
+  }
 }
 
 function movedKeys<T>(
