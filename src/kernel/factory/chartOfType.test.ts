@@ -131,6 +131,13 @@ test.each<ChartType>(["clusteredBar", "stackedBar100", "line", "scatter", "mekko
   },
 );
 
+test("Bars that were a doughnut for a moment are the series that they were, with its colour", () => {
+  const chart = chartOf("clusteredBar", [[620, 810]], { series: { s1: { color: "#7c3aed" } } });
+  chart.table.series[0].id = "s1";
+  const { table, spec } = chartOfType(chartOfType(chart, "donut"), "clusteredBar");
+  expect([table.series, spec.series]).toEqual([chart.table.series, chart.spec.series]);
+});
+
 test("A slice that was added to the bars takes no other one's colour", () => {
   const bars = chartOfType(donutSampleModel(), "clusteredBar");
   bars.table.categories.splice(1, 0, "Africa");

@@ -28,6 +28,7 @@ import { hasSecondaryAxis, seriesShape, setSeriesLabelPlace } from "../model/ser
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { clearEnds, hideEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
+import { growthInStack } from "../values/growthTexts";
 import { hasPointX, pointCategories } from "../values/pointTable";
 import { categoryTotals } from "../values/stacks";
 import { followTable } from "../values/tableMoves";
@@ -48,16 +49,18 @@ export function chartOfType({ table, spec }: ChartModel, type: ChartType): Chart
   const chart = { table, spec: present };
   const inType = (each: ChartType): ChartModel => {
     if (each === spec.type) return chart;
-    const other = retyped(chart, each);
     const lost = former[each];
+    const other = retyped(chart, each, lost?.firstSeries);
     return lost?.figures === digestOf(table) ? { ...other, spec: withLost(other.spec, lost) } : other;
   };
   const next = inType(type);
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
   const lost = others.flatMap((each) => {
-    const [without, had] = [retyped(next, each), inType(each)].map((one) => withPlainAxes(one.spec, "sheet"));
-    const looks = lostLooks(without, had);
-    return looks ? [[each, { ...looks, figures: digestOf(next.table) }] as const] : [];
+    const own = inType(each);
+    const firstSeries = own.table.series[0]?.id;
+    const back = retyped(next, each, firstSeries);
+    const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(own.spec, "sheet"));
+    return looks ? [[each, { ...looks, firstSeries, figures: digestOf(next.table) }] as const] : [];
   });
   if (lost.length === 0) return next;
   return { ...next, spec: { ...next.spec, former: Object.fromEntries(lost) } };
@@ -65,10 +68,12 @@ export function chartOfType({ table, spec }: ChartModel, type: ChartType): Chart
 
 const digestOf = ({ values }: Table) => sha256Hex(JSON.stringify(values)).slice(0, 8);
 
-function retyped(before: ChartModel, type: ChartType): ChartModel {
+/** The slices of a ring become a series with this id. */
+function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartModel {
   const chart = before.spec.type === "waterfall" ? withTotalsAsFigures(before) : before;
   const isRing = chart.spec.type === "donut" && chart.table.categories.length === 1;
-  const { table: data, spec: stored } = isRing && type !== "donut" ? withSlicesAsCategories(chart) : chart;
+  const { table: data, spec: stored } =
+    isRing && type !== "donut" ? withSlicesAsCategories(chart, seriesId) : chart;
   const losesPoints = hasPointX(data) && type !== "scatter" && type !== "bubble";
   const given = losesPoints ? withPointsInCategories(data, stored) : stored;
   // As a donut, a single series would have become slices by now, without its settings.
@@ -97,6 +102,8 @@ function retyped(before: ChartModel, type: ChartType): ChartModel {
   // An axis that ended above the highest column may end below that of a stack.
   if (type === "stackedBar" && Math.max(...categoryTotals(table, spec)) > (y?.max ?? Infinity)) delete y?.max;
   leaveLinesBehind(spec, given);
+  if (given.type === "line" && spec.annotations && ["stackedBar", "stackedBar100"].includes(type))
+    spec.annotations = growthInStack(spec.annotations, table);
   keepValueFormat(spec, given, { usual, usualBefore });
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
@@ -275,8 +282,8 @@ function withoutSeries({ series: _, ...spec }: ChartSpec): ChartSpec {
  * Colours that were picked for a slice stay with it. Those of the ring's palette belong to the ring, and are stored for
  * the way back with whatever else only slices have.
  */
-function withSlicesAsCategories({ table, spec }: ChartModel): ChartModel {
-  const data = donutToSeriesTable(table);
+function withSlicesAsCategories({ table, spec }: ChartModel, seriesId?: string): ChartModel {
+  const data = donutToSeriesTable(table, seriesId);
   const [{ id }] = data.series;
   const { series, ...looks } = spec;
   const points = table.series.flatMap((slice, index) => {

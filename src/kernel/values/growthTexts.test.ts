@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { buildChartModel } from "../factory/buildChartModel";
+import { chartOfType } from "../factory/chartOfType";
 import type { Annotation, Label } from "../model/chartModel";
 import { annotationText } from "./annotationValues";
 import { withComputedGrowth } from "./growthTexts";
@@ -36,3 +37,18 @@ test.each<[Annotation["type"], Label, object, string, string]>([
     expect(text()).toEqual([now]);
   },
 );
+
+test("an arrow that names its line tells how that grows in a stack, too, and others tell it of the totals", () => {
+  const [from, to] = [0, 2].map((categoryIndex) => ({ categoryIndex, seriesId: "O" }));
+  const texts = [[{ kind: "text", text: "Online " } as const], []].map((name) => {
+    const { table, spec } = stack({
+      type: "cagr",
+      from,
+      to,
+      label: { template: [...name, { kind: "cagr" }] },
+    });
+    const chart = chartOfType({ table, spec: { ...spec, type: "line" } }, "stackedBar");
+    return chart.spec.annotations?.map((annotation) => annotationText(chart, annotation));
+  });
+  expect(texts).toEqual([["Online +10%"], ["+6%"]]);
+});

@@ -5,6 +5,7 @@ import type {
   Label,
   LabelPart,
   NumberFormat,
+  Table,
   TableSeries,
 } from "../model/chartModel";
 import { annotationText } from "./annotationValues";
@@ -36,6 +37,22 @@ export function renameGrowth(
     const isOwn = (each.comparedSeriesId ?? each.from.seriesId) === id;
     if (isOwn && first?.kind === "text" && first.text === `${name} `) first.text = `${newName} `;
   }
+}
+
+/**
+ * The annotations of lines that become a stack: an arrow that names its line goes on telling how that grows, where
+ * others tell it of the totals.
+ */
+export function growthInStack(annotations: readonly Annotation[], { series }: Table): Annotation[] {
+  return annotations.map((each) => {
+    if (each.type !== "cagr" && each.type !== "delta") return each;
+    const { from, to, label } = each;
+    const own = series.find(({ id }) => id === from.seriesId && id === to.seriesId);
+    const [first] = label?.template ?? [];
+    if (!own || first?.kind !== "text" || first.text !== `${own.name} `) return each;
+    const [start, end] = [from, to].map(({ seriesId: _, ...place }) => place);
+    return { ...each, from: start, to: end, comparedSeriesId: own.id };
+  });
 }
 
 /** The annotation as it would be if its text were the computed growth of this series. */
