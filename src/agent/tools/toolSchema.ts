@@ -1,6 +1,7 @@
 // Builders of tool descriptors. Schemas are documentation for the agent: each executor checks its own input.
 
 import { CHART_INPUT_SCHEMA, type JsonSchema } from "../../chartInput/chartInputSchema";
+import type { ToolName } from "./toolLabels";
 import type { ToolDescriptor } from "./toolTypes";
 
 type Properties = Readonly<Record<string, JsonSchema>>;
@@ -22,7 +23,7 @@ export const frameSchema: JsonSchema = {
 export const CHART_PROPERTIES: Properties = CHART_INPUT_SCHEMA.properties;
 
 export function tool(
-  name: string,
+  name: ToolName,
   sentences: string | string[],
   properties: Properties = {},
   required: string[] = [],

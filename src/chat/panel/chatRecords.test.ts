@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { chatToolLabel } from "../../agent/tools/toolLabels";
 import { mergeEdits } from "../../base/mergeEdits";
 import {
   activeSession,
@@ -13,7 +14,7 @@ import {
   startNewChat,
   trimSessions,
 } from "./chatSessions";
-import { rewordAgentError, runFooterText, toolStatusLabel, usageLimitText } from "./chatTexts";
+import { rewordAgentError, runFooterText, usageLimitText } from "./chatTexts";
 
 const asked = (text: string): ChatMessage => ({ role: "user", text });
 const session = (n: number, messages = [asked("Hi")]): ChatSession => ({
@@ -81,9 +82,9 @@ test.each([
   [runFooterText(undefined, 10), "1s"],
   [runFooterText(0.004, 59_600), "<$0.01 · 1m 0s"],
   [runFooterText(0, 75_000), "$0.00 · 1m 15s"],
-  [toolStatusLabel("mcp__plovinta__add_chart"), "Adding chart"],
-  [toolStatusLabel("mcp__plugin_data_big_query__get_deck"), "Querying big query"],
-  [toolStatusLabel("constructor"), null],
+  [chatToolLabel("mcp__plovinta__add_chart"), "Adding chart"],
+  [chatToolLabel("mcp__plugin_data_big_query__get_deck"), "Querying big query"],
+  [chatToolLabel("constructor"), null],
   [rewordAgentError("HTTP 401"), "The agent is signed out. Sign in, then retry."],
   [rewordAgentError("Row 4012 failed"), "Row 4012 failed"],
   [rewordAgentError("spawn codex ENOENT"), "The agent CLI is not installed."],

@@ -1,13 +1,14 @@
 // One message's run, from its start to its last line: draws its events and collects what is to be stored.
 
 import type { RunConnection, RunErrorCode, RunEvent, RunRequest } from "../../agent/protocol";
+import { chatToolLabel } from "../../agent/tools/toolLabels";
 import { errorMessage } from "../../base/errorMessage";
 import { followRun } from "../connection/followRun";
 import { type ChatLog, errorEntry, footerLine, setToolState, toolRow } from "./chatLog";
 import type { ChatNotices } from "./chatNotices";
 import type { SendOutcome, SentMessage } from "./chatPanelTypes";
 import type { ChatMessage, ToolMessage } from "./chatSessions";
-import { rewordAgentError, runFooterText, toolStatusLabel, usageLimitText } from "./chatTexts";
+import { rewordAgentError, runFooterText, usageLimitText } from "./chatTexts";
 import { TypedText } from "./typedText";
 
 export interface ChatRunHost {
@@ -92,7 +93,7 @@ export class ChatRun {
   }
 
   #openCall(callId: string, name: string): void {
-    const label = toolStatusLabel(name);
+    const label = chatToolLabel(name);
     if (!label) return;
     this.#closeSegment();
     const call = {

@@ -1,6 +1,6 @@
 // Compares two text looks property by property, with the tolerances below which nobody sees a difference.
 
-import { bulletLevelStyle, hasBullets, resolveBulletColor } from "../../deck/model/bullets";
+import { BULLET_GLYPHS, bulletLevelStyle, hasBullets, resolveBulletColor } from "../../deck/model/bullets";
 import type { TextBoxStyle, TextRole, Theme } from "../../deck/model/schemas";
 import { isSameColor } from "./colors";
 import { fontKey } from "./companyLooks";
@@ -35,7 +35,6 @@ export interface StylePair {
 
 type Shown = string | number | boolean | undefined;
 
-const BULLET_CHARS = { circle: "•", square: "▪", dash: "–", number: "1.", none: "" } as const;
 const GLYPH_FIELDS = ["bulletStyle", "bulletChar", "bulletFont", "bulletSize"] as const;
 const HANG_FIELDS = ["indent", "levels"] as const;
 
@@ -84,7 +83,7 @@ export function compareBullets(pair: StylePair, role: TextRole, theme: Theme): S
   if (switched.expected === "off" || switched.actual === "off") return [switched];
   return [
     switched,
-    compare("bulletChar", (style) => style.bulletChar ?? BULLET_CHARS[style.bulletStyle ?? "circle"]),
+    compare("bulletChar", (style) => style.bulletChar ?? BULLET_GLYPHS[style.bulletStyle ?? "circle"]),
     compare("bulletColor", (style) => resolveBulletColor(style, theme), isSameColor),
     compare("hang", (style) => bulletLevelStyle(style, 0).hang, isWithin(1)),
     compare("bulletIndent", (style) => bulletLevelStyle(style, 0).bullet, isWithin(1)),

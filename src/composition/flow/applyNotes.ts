@@ -1,9 +1,9 @@
+import { slideToolLabel } from "../../agent/tools/toolLabels";
 import { fieldsOf } from "../../base/fieldsOf";
 import type { Slide } from "../../deck/model/schemas";
 import { isOpenSticker } from "../../deck/model/slideReads";
 import type { FlowJob } from "./flowJob";
 import { NOTES_PROMPT } from "./flowPrompts";
-import { flowToolLabel } from "./toolLabels";
 
 const LABEL = "Updating";
 
@@ -35,7 +35,7 @@ function markSlidesWithNotes(job: FlowJob, slideIds: readonly string[]): () => v
   const leaveConnection = job.options.connection.on((event) => {
     if (event.type !== "run.tool") return;
     const { slideId } = fieldsOf(event.args);
-    if (typeof slideId === "string" && waiting.has(slideId)) job.setBusy(slideId, flowToolLabel(event.name));
+    if (typeof slideId === "string" && waiting.has(slideId)) job.setBusy(slideId, slideToolLabel(event.name));
   });
   return () => {
     leaveDeck();

@@ -1,5 +1,6 @@
 // Turns wireframes into finished slides: one run of the agent for each, a few at once.
 
+import { slideToolLabel } from "../../agent/tools/toolLabels";
 import { errorMessage } from "../../base/errorMessage";
 import { inParallel } from "../../base/inParallel";
 import { samePlain } from "../../base/plainCopy";
@@ -20,7 +21,6 @@ import type { FlowJob } from "./flowJob";
 import { generationPrompt } from "./generationPrompts";
 import { reviewSlide } from "./reviewSlide";
 import { isOutlineSlide, lacksTemplate, layOutFromTemplate, matchLayouts } from "./templateLayouts";
-import { flowToolLabel } from "./toolLabels";
 
 /** The data that the workers share. */
 interface Generation {
@@ -130,7 +130,7 @@ async function buildSlide(generation: Generation, queued: QueuedSlide): Promise<
   const planned = job.slide(id) ?? slide;
   const prompt = generationPrompt(job.deck, planned, queued.status === "wireframe", style);
   const { ok, text, error, code } = await job.runAgent(prompt, id, {
-    onTool: (name) => job.setBusy(id, flowToolLabel(name)),
+    onTool: (name) => job.setBusy(id, slideToolLabel(name)),
     onText: (text) => text.startsWith("Queued") && job.setBusy(id, "Queued"),
   });
   if (code === "usage_limit" || code === "auth") generation.stopReason ??= error;

@@ -11,6 +11,15 @@ export const MAX_BULLET_LEVEL = 8;
 export const BULLET_LEVEL_STEP = 18;
 export const DEFAULT_BULLET_HANG = 13;
 
+/** Where no level has a glyph of its own, `slides/render/slideStyles.ts` draws bullets as shapes instead. */
+export const BULLET_GLYPHS: Readonly<Record<NonNullable<TextBoxStyle["bulletStyle"]>, string>> = {
+  circle: "•",
+  square: "▪",
+  dash: "–",
+  number: "1.",
+  none: "",
+};
+
 export interface BulletLine {
   level: number;
   text: string;

@@ -1,4 +1,5 @@
 import {
+  BULLET_GLYPHS,
   type BulletLine,
   bulletLevelStyle,
   itemNumbers,
@@ -9,12 +10,8 @@ import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import type { BulletLook } from "./exportRecords";
 import { exportTypeface, toPptxColor } from "./pptxUnits";
 
-/** Glyphs and their sizes relative to the text. */
-const GLYPHS = {
-  circle: { char: "•", size: 1 },
-  square: { char: "■", size: 0.7 },
-  dash: { char: "–", size: 1 },
-} as const;
+/** Stands for the small square of slides. The size is relative to the text. */
+const SQUARE = { char: "■", size: 0.7 };
 
 /** The first private character; each look of a deck gets the next one. */
 const FIRST_CODE = 0xe000;
@@ -72,8 +69,8 @@ function knownLook(looks: Map<string, BulletLook>, xml: string, bullet: number, 
 
 function bulletXml(style: TextBoxStyle, level: number, theme: Theme, startAt: number): string {
   const look = bulletLevelStyle(style, level);
-  const kind = style.bulletStyle ?? "circle";
-  const glyph = GLYPHS[kind as keyof typeof GLYPHS] ?? GLYPHS.circle;
+  const { bulletStyle = "circle" } = style;
+  const glyph = bulletStyle === "square" ? SQUARE : { char: BULLET_GLYPHS[bulletStyle], size: 1 };
   const color = toPptxColor(resolveBulletColor({ ...style, bulletColor: look.color }, theme))?.color;
   const isNumber = showsNumbers(style, level);
   const size = look.size ?? (look.char || isNumber ? 1 : glyph.size);

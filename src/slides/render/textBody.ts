@@ -3,6 +3,7 @@
 
 import { hasAmpleRoom } from "../../deck/components/textFit";
 import {
+  BULLET_GLYPHS,
   type BulletLine,
   bulletLevelStyle,
   hasBullets,
@@ -17,8 +18,6 @@ import { isPlainRun, parseRichText, type RichTextRun } from "../../deck/richText
 import { resolveFontFamily } from "../fonts/fontNames";
 import { shapePreset, shapeTextArea } from "../geometry/shapePresets";
 import { shrinkToFit } from "./shrinkToFit";
-
-export const BULLET_GLYPHS = { circle: "•", square: "▪", dash: "–" } as const;
 
 export function renderTextElement(element: TextElement, theme: Theme): HTMLElement {
   const { text } = element;
@@ -167,7 +166,7 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
   set("--pvr-drop", String(baselineDrop(node.style.fontFamily)));
   for (let level = 0; level <= MAX_BULLET_LEVEL; level++) {
     const look = bulletLevelStyle(style, level);
-    const glyph = look.char ?? BULLET_GLYPHS[kind as keyof typeof BULLET_GLYPHS] ?? BULLET_GLYPHS.circle;
+    const glyph = look.char ?? BULLET_GLYPHS[kind];
     set(`--pvr-ch${level}`, hasGlyphs && !showsNumbers(style, level) ? JSON.stringify(glyph) : undefined);
     set(`--pvr-room${level}`, isNumbered && !showsNumbers(style, level) ? "0px" : undefined);
     const font = look.font && resolveFontFamily(look.font).css;
