@@ -1,7 +1,7 @@
 import type { Point, Rect } from "../../base/rect";
 import type { Annotation, Label, LabelAt, LineStyle } from "../../kernel/model/chartModel";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
-import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { BOLD_WIDTH, estimateTextWidth } from "../../kernel/text/textMeasure";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
 import { annotationLabelText } from "../../kernel/values/labelTemplates";
 import type { GraphicId } from "../graphicId";
@@ -138,8 +138,6 @@ export function annotationText({ table, spec }: RenderModel, annotation: Annotat
   return fields ? annotationLabelText(annotation.label, fields) : "";
 }
 
-/** Bold text is wider than the estimate. */
-const BOLD_WIDTH_FACTOR = 1.1;
 const FIRST_LINE_FACTOR = 1.08;
 
 /** The ellipse through the corners of the text's box. */
@@ -148,7 +146,7 @@ export function annotationLabelRadii({ text, label }: Pick<AnnotationLabel, "tex
   ry: number;
 } {
   const { fontSize = ANNOTATION_FONT_SIZE, fontWeight = ANNOTATION_FONT_WEIGHT } = label?.style ?? {};
-  const width = estimateTextWidth(text, fontSize) * (fontWeight === "bold" ? BOLD_WIDTH_FACTOR : 1);
+  const width = estimateTextWidth(text, fontSize) * (fontWeight === "bold" ? BOLD_WIDTH : 1);
   const height = fontSize * FIRST_LINE_FACTOR + (textLines(text).length - 1) * lineHeightPx(fontSize);
   return { rx: width * Math.SQRT1_2, ry: height * Math.SQRT1_2 };
 }

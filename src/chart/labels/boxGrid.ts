@@ -26,6 +26,11 @@ export class BoxGrid<Box extends Rect = Rect> {
     }
   }
 
+  /** For a search in which one more box is in the way. */
+  with(box: Box): Pick<BoxGrid<Box>, "meeting"> {
+    return { meeting: (rect) => [...this.meeting(rect), ...(rectsOverlap(box, rect) ? [box] : [])] };
+  }
+
   /** The boxes that a rectangle overlaps. */
   meeting(rect: Rect): Box[] {
     const met: Box[] = [];

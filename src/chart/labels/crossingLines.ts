@@ -1,6 +1,9 @@
 import { growRect, type Rect } from "../../base/rect";
 import type { LabelDatum } from "./labelDatum";
-import { type LineSegment, labelRect, tightBox } from "./labelGeometry";
+import { type LineSegment, labelFontSize, labelRect, tightBox, unpaddedRect } from "./labelGeometry";
+
+/** Above and below the digits of a line of text. */
+const DIGITS_AIR_EM = 0.24;
 
 /** A line that an annotation draws, and that labels have to stay readable on. */
 export interface CrossingLine extends LineSegment {
@@ -33,15 +36,23 @@ export function crossingBackdrop(
   return labelCrossedBySegments(label, lines) ? fill : undefined;
 }
 
-export function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
   if (lines.length === 0 || label.text === "") return false;
   const rect = tightBox(labelRect(label));
   return lines.some((line) => segmentHitsRect(line, rect));
 }
 
-/** How many of the labels have no room, or a line through them. */
+/** Whether a line runs through the digits of a figure. One that only touches the air around them leaves it readable. */
+export function isStruckThrough(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+  const box = unpaddedRect(label);
+  const air = DIGITS_AIR_EM * labelFontSize(label.style);
+  const digits = { ...box, y: box.y + air, height: box.height - 2 * air };
+  return lines.some((line) => segmentHitsRect(line, digits));
+}
+
+/** How many of the figures have no room, or a line through them. */
 export const unreadableCount = (labels: readonly LabelDatum[], lines: readonly CrossingLine[]) =>
-  labels.filter((label) => label.ghost || labelCrossedBySegments(label, lines)).length;
+  labels.filter((label) => label.ghost || isStruckThrough(label, lines)).length;
 
 export function segmentHitsRect(line: CrossingLine, rect: Rect): boolean {
   const { x, y, width, height } = growRect(rect, (line.width > 0 ? line.width : 1) / 2);

@@ -15,7 +15,7 @@ import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
 import { scalesInPlot } from "../layout/scales";
 import { hundredMarkerBoxes } from "../marks/hundredMarker";
-import { labelCrossedBySegments } from "./crossingLines";
+import { isStruckThrough } from "./crossingLines";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
@@ -284,9 +284,28 @@ describe("Point labels", () => {
     expect([totals, ofLine].map((each) => each.filter(({ ghost }) => !ghost).length)).toEqual([3, 3]);
     totals.forEach((total, i) => {
       expect(total.y > scales.toPixel(0, columns[i])).toBe(isInside);
-      expect(labelCrossedBySegments(total, lines)).toBe(false);
+      expect(isStruckThrough(total, lines)).toBe(false);
       expect(rectsOverlap(textBox(total), textBox(ofLine[i]))).toBe(false);
     });
+  });
+
+  test("of a line stand on the same side of a single total as their points of its column", () => {
+    const columns = [20, 30, 25, 22];
+    const line = [80, 42, 80, 10];
+    const labels = { points: shown, totals: shown };
+    const chart = laidOut("stackedBar", [columns, line], { series: { S2: { shape: "line" } }, labels });
+    const [totals, ofLine] = [totalLabels(...chart), pointLabels(...chart)];
+    const isOver = ofLine.map((value, i) => textBox(value).y < textBox(totals[i]).y);
+    expect(isOver).toEqual(columns.map((end, i) => line[i] > end));
+  });
+
+  test("Totals of narrow columns don't move onto each other where a line runs through them", () => {
+    const columns = Array.from({ length: 12 }, (_, i) => (i % 2 ? 40.25 : 60.25));
+    const line = columns.map((end) => (end > 50 ? 40 : 54));
+    const labels = { points: shown, totals: shown };
+    const chart = laidOut("stackedBar", [columns, line], { series: { S2: { shape: "line" } }, labels });
+    const boxes = totalLabels(...chart).flatMap((label) => (label.ghost ? [] : [textBox(label)]));
+    expect(boxes.filter((box, i) => i > 0 && rectsOverlap(box, boxes[i - 1]))).toEqual([]);
   });
 
   test.each([

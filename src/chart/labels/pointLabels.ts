@@ -65,17 +65,39 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
     const { categoryIndex } = item;
-    const found = cheapestPlace(item, room, taken, dots, pieces, lastMiddles.get(categoryIndex));
+    const placeAmong = (boxes: Pick<BoxGrid, "meeting">) =>
+      cheapestPlace(item, room, boxes, dots, pieces, lastMiddles.get(categoryIndex));
+    const total = totalSide(model, scales, item);
+    const found = (total && placeAmong(taken.with(total))) ?? placeAmong(taken);
     finish(item, found?.place ?? usualPlace(item, room), found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });
 
+/**
+ * The total of a column and all that lies behind it, seen from a point of a line: the value of a point over the column also
+ * stands over the total, and that of a point in the column under it. Otherwise each reads as the other.
+ */
+function totalSide(
+  model: RenderModel,
+  scales: ChartScales,
+  { categoryIndex, point }: PointItem,
+): Rect | undefined {
+  const id = graphicId.totalLabel(categoryIndex);
+  const total = totalLabels(model, scales).find((label) => label.graphicId === id && !label.ghost);
+  const end = total && totalAnchor(model, scales, categoryIndex);
+  if (!end || isHorizontalChart(scales)) return undefined;
+  const box = spacedBox(unpaddedRect(total));
+  return point.y < end.y
+    ? { ...box, height: model.height - box.y }
+    : { ...box, y: 0, height: box.y + box.height };
+}
+
 /** The plot, with the row over it where no label of the columns stands. */
 function roomForValues(model: RenderModel, scales: ChartScales, columnLabels: readonly Rect[]): ChartScales {
   const { plot, orientation } = scales;
-  const isFree = columnLabels.length > 0 && columnLabels.every(({ y }) => y >= plot.top);
+  const isFree = columnLabels.length > 0 && columnLabels.every(({ y, height }) => y + height / 2 >= plot.top);
   if (!isFree || orientation !== "bottom") return scales;
   const fontSize = labelFontSize(model.spec.labels?.points?.style);
   const rowPx = lineHeightPx(fontSize) + 2 * scaleByFontSize(fontSize, POINT_GAP_PX);
@@ -87,9 +109,8 @@ function arrowStems(model: RenderModel, scales: ChartScales): Rect[] {
   const { table, spec } = model;
   if (spec.type !== "stackedBar" || isHorizontalChart(scales)) return [];
   return (spec.annotations ?? [])
-    .flatMap((each) =>
-      each.type === "delta" && showsAnnotation(table, spec, each) ? [each.from, each.to] : [],
-    )
+    .filter((each) => each.type === "delta" || each.type === "cagr")
+    .flatMap((each) => (showsAnnotation(table, spec, each) ? [each.from, each.to] : []))
     .flatMap((anchor) => {
       const end = !isOnLine(spec, anchor) && totalAnchor(model, scales, anchor.categoryIndex);
       if (!end) return [];

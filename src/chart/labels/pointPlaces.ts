@@ -84,7 +84,7 @@ export interface ClearPlace {
 export function cheapestPlace(
   item: PointItem,
   scales: ChartScales,
-  taken: BoxGrid,
+  taken: Pick<BoxGrid, "meeting">,
   dots: BoxGrid<LineDot>,
   pieces: BoxGrid<LineBox>,
   leastMiddle = Number.NEGATIVE_INFINITY,
@@ -128,7 +128,7 @@ function clearPlace(
   { size, key }: PointItem,
   place: LabelPlace,
   scales: ChartScales,
-  taken: BoxGrid,
+  taken: Pick<BoxGrid, "meeting">,
   dots: BoxGrid<LineDot>,
 ): ClearPlace | undefined {
   const axis = isHorizontalChart(scales) ? "x" : "y";

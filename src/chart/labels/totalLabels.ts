@@ -12,13 +12,7 @@ import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
-import {
-  type CrossingLine,
-  labelCrossedBySegments,
-  lineBox,
-  segmentInRect,
-  unreadableCount,
-} from "./crossingLines";
+import { type CrossingLine, isStruckThrough, lineBox, segmentInRect, unreadableCount } from "./crossingLines";
 import { type CrowdedLook, fewestHidden, labelIn, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
@@ -39,29 +33,39 @@ const LINE_SLACK_EM = 0.2;
 /**
  * One label per category at the end of its bars. In stacked columns with lines, all totals stand over the ends, or all inside
  * if lines run through fewer of them there: in one order with the values of the lines, each figure is read as what it is. A
- * total that a line still runs through moves past it, or inside its column if the lines print no values.
+ * total that a line still runs through moves nearer to its column, inside it if the lines print no values, or past the line,
+ * whichever is free first.
  */
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const usual = totalsAt(model, scales);
   if (!hasStackedColumns(model, scales)) return usual;
   const lines = linePieces(model, scales).map(({ line }) => line);
-  const isCrossed = (label: LabelDatum) => labelCrossedBySegments(label, lines);
-  if (!usual.some(isCrossed)) return usual;
+  const isStruck = (label: LabelDatum) => isStruckThrough(label, lines);
+  if (!usual.some(isStruck)) return usual;
   const inside = totalsAt(model, scales, true);
   const labels = unreadableCount(inside, lines) < unreadableCount(usual, lines) ? inside : usual;
   const isAlone = pointItems(model, scales).length === 0;
   const placed = [...labels];
   for (const [i, label] of labels.entries()) {
-    if (!isCrossed(label)) continue;
-    const moved = isAlone && !isCrossed(inside[i]) ? inside[i] : pastLines(label, lines, scales);
-    const box = tightBox(labelRect(moved));
-    const meetsOther = placed.some(
-      (other, j) => j !== i && !other.ghost && rectsOverlap(box, tightBox(labelRect(other))),
-    );
-    if (!meetsOther) placed[i] = moved;
+    if (!isStruck(label)) continue;
+    const others = placed
+      .filter((other, j) => j !== i && !other.ghost)
+      .map((other) => tightBox(labelRect(other)));
+    const isFree = (place: LabelDatum) =>
+      !place.ghost &&
+      !isStruck(place) &&
+      !others.some((box) => rectsOverlap(box, tightBox(labelRect(place))));
+    const places = [nearerToEnd(label), ...(isAlone ? [inside[i]] : []), pastLines(label, lines, scales)];
+    placed[i] = places.find(isFree) ?? label;
   }
   return placed;
 });
+
+/** Leaves no more than the air under its digits between the label and the end of its column. */
+function nearerToEnd(label: LabelDatum): LabelDatum {
+  const gap = scaleByFontSize(labelFontSize(label.style), CLEARANCE_PX);
+  return { ...label, y: label.y + (label.verticalAnchor === "top" ? -gap : gap) };
+}
 
 /** Moves the label farther from the end of its column, beyond the lines that run through it. */
 function pastLines(label: LabelDatum, lines: readonly CrossingLine[], scales: ChartScales): LabelDatum {

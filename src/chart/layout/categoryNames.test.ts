@@ -74,6 +74,15 @@ describe("Names of categories", () => {
     expect([rotation, lines.filter(({ length }) => length > 0).length]).toEqual([90, 2]);
   });
 
+  test("are turned earlier if they are bold", () => {
+    const model = modelOf("stackedBar", ["Netherlands", "Great Britain", "Netherlands"]);
+    const rotations = (["normal", "bold"] as const).map((fontWeight) => {
+      const axes = { x: { labels: { style: { fontWeight } } } };
+      return layoutCategoryNames({ ...model, spec: { ...model.spec, axes } }, 77).rotation;
+    });
+    expect(rotations).toEqual([0, 90]);
+  });
+
   test("are turned at their size where they don't fit, and only under the thin columns of a mekko", () => {
     const countries = ["Germany", "France", "United Kingdom", "Netherlands", "Malta"];
     const { rotation, fontSize } = layoutCategoryNames(modelOf("stackedBar", countries), 60);

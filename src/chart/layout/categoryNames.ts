@@ -10,7 +10,7 @@ import {
   wrapCategoryLabels,
 } from "../../kernel/text/categoryLabels";
 import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
-import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
+import { measuringFor, minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { categoriesArePeriods } from "../../kernel/values/categories";
 import { textLines } from "../labels/labelGeometry";
 import { aboveTitleRoom } from "./axisTitles";
@@ -46,8 +46,15 @@ export const categoryNames = ({ categories, spec }: RenderModel) =>
  * The names in slots of this size. They are wrapped, then turned under columns, then set smaller; finally the plot
  * gets smaller. Only in a row of years or months, which readers can complete, names are left out.
  */
-export const layoutCategoryNames: (model: RenderModel, slotPx: number) => CategoryNameLayout =
-  memoByLength(fitNames);
+export const layoutCategoryNames: (model: RenderModel, slotPx: number) => CategoryNameLayout = memoByLength(
+  (model, slotPx) => measuringNames(model, () => fitNames(model, slotPx)),
+);
+
+/** Within `work`, texts are as wide as in the font of the names. */
+export function measuringNames<T>({ spec }: RenderModel, work: () => T): T {
+  const style = spec.axes?.x?.labels?.style;
+  return measuringFor(style?.fontFamily ?? spec.text?.family, work, style?.fontWeight === "bold");
+}
 
 /** The room in which one attempt places the names. */
 interface NameRoom {

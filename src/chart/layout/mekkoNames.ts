@@ -2,7 +2,7 @@ import { LABEL_GAP_PX, TICK_LINE_HEIGHT_EM } from "../../kernel/text/categoryLab
 import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
 import { packVertically } from "../labels/packVertically";
-import { categoryNames, MOST_BEFORE_CUTS, mostDepthPx } from "./categoryNames";
+import { categoryNames, MOST_BEFORE_CUTS, measuringNames, mostDepthPx } from "./categoryNames";
 import { mekkoColumnsBetween } from "./mekkoColumns";
 import { memoByLength } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
@@ -32,7 +32,9 @@ const MOST_DRIFT_PX = 14;
 const MOST_TURNED_SHARE = 0.34;
 
 /** Side by side, each in the width of its column or of what its neighbours leave. Those without room there are turned. */
-export const layoutMekkoNames = memoByLength(fitNames);
+export const layoutMekkoNames = memoByLength((model, plotWidthPx) =>
+  measuringNames(model, () => fitNames(model, plotWidthPx)),
+);
 
 function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
   const names = categoryNames(model);

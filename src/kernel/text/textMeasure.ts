@@ -22,6 +22,8 @@ const FONT_WIDTHS = new Map([
   ["dejavu sans", 1.13],
   ["courier new", 1.3],
 ]);
+/** How wide bold texts are beside regular ones. */
+export const BOLD_WIDTH = 1.1;
 let measuredFontWidth = 1;
 
 /** How wide texts are in the first family of a font list, relative to the estimate. */
@@ -30,10 +32,10 @@ export function relativeFontWidth(fontFamily = ""): number {
   return FONT_WIDTHS.get(family.toLowerCase()) ?? 1;
 }
 
-/** Within `work`, texts in a wide font are estimated at their width. `work` must not wait for anything. */
-export function measuringFor<T>(fontFamily: string | undefined, work: () => T): T {
+/** Within `work`, texts in a wide or bold font are estimated at their width. `work` must not wait for anything. */
+export function measuringFor<T>(fontFamily: string | undefined, work: () => T, isBold = false): T {
   const outerWidth = measuredFontWidth;
-  measuredFontWidth = Math.max(1, relativeFontWidth(fontFamily));
+  measuredFontWidth = Math.max(1, relativeFontWidth(fontFamily) * (isBold ? BOLD_WIDTH : 1));
   try {
     return work();
   } finally {
