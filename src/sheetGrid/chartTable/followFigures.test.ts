@@ -60,6 +60,23 @@ test("a series' own unit gives way to percentages also after its row has moved",
   expect(formatOfNorth()).toBe("sheet");
 });
 
+test.each([
+  ["next figures", ["588000", "769000"]],
+  ["a much larger one", ["420000", "1990000"]],
+])("figures that came in full stay in thousands, and lines among them, with %s", (_, next) => {
+  const inThousands = { prefix: "€", suffix: "k" };
+  const chosen = { formats: { value: inThousands }, annotations: [ANNOTATIONS.line] };
+  const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], chosen));
+  for (const figures of [["420000", "549000"], next]) {
+    sheet.paste([figures], { r: 1, c: 1 });
+    sheet.reopen();
+  }
+  expect(sheet.document.sheet.spec).toMatchObject({
+    formats: { value: { ...inThousands, magnitude: 3 } },
+    annotations: [{ ...ANNOTATIONS.line, y: 500_000 }],
+  });
+});
+
 test("an end that was chosen meanwhile stays", () => {
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], { axes: { y: { max: 600, labels } } }));
   sheet.type(1, 2, "5490");

@@ -1,5 +1,5 @@
 // Formats, axes, lines and breaks are chosen for the figures that a chart has, and follow when others come. The chart then
-// keeps what was chosen, and each update starts from there: figures that come back find it as it was.
+// keeps what was chosen, and figures that come back find it as it was.
 // `npm run counts -- thereAndBack importedCharts` tells for how many charts that is so, and how many stay readable
 // meanwhile: run it before and after a change.
 import { sumOf } from "../../base/lists";
@@ -16,13 +16,15 @@ import { areInSameUnit } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
 import { NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
-import { AXES, figuresOf } from "./figures";
+import { AXES, figuresOf, notationFactor } from "./figures";
 import { followAxes } from "./followAxes";
 import { followFormats } from "./followFormats";
 import { type FollowingSetting, followingFormats, followingNumbers, movedPath } from "./followingSettings";
 
 /** Figures in the same unit and up to some 1.5 times as large are of the same kind. */
 const SAME_KIND = 0.4;
+/** Figures in another notation are of another kind, but nearer than any others. */
+const OTHER_NOTATION = 0.5;
 
 /** What an update starts from. */
 interface Start {
@@ -76,6 +78,7 @@ function distance(before: FiguresByAxis, now: FiguresByAxis): number {
     AXES.map((axis) => {
       const [a, b] = [before[axis], now[axis]];
       if (!a?.largest || !b?.largest) return a?.largest === b?.largest ? 0 : 1;
+      if (notationFactor(a, b) !== 1) return OTHER_NOTATION;
       const times = Math.log10(a.largest / b.largest);
       const typical = Math.log10((a.typical ?? a.largest) / (b.typical ?? b.largest));
       return Math.abs(times) + Math.abs(typical) + (areInSameUnit(a.unit, b.unit) ? 0 : 1);
