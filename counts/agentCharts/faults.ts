@@ -27,7 +27,7 @@ export function faults(meant: Meaning, drawn: Drawn, told: Told): string[] {
   const extra = Object.keys(drawn.marks).filter((name) => !names.includes(name));
   const lines = places.filter(({ own }) => own.isLine);
   const columns = places.filter(({ own }) => !own.isLine);
-  const untrue = drawn.arrows.filter((arrow) => !isTrue(arrow, meant, places));
+  const untrue = drawn.arrows.filter((arrow) => !isTrue(arrow, meant, placesOf(meant, drawn, true)));
   return [
     ...extra.map((name) => `drawn, too: ${name}`),
     ...lines.flatMap(({ name, mark }) => (mark.isPoint ? [] : [`${name} isn't on a line`])),
@@ -40,14 +40,19 @@ export function faults(meant: Meaning, drawn: Drawn, told: Told): string[] {
   ];
 }
 
-function placesOf({ type, categories, series }: Meaning, { marks }: Drawn): Place[] {
+/** A column of 0 may have no bar, and thus no place. */
+function placesOf(
+  { type, categories, series }: Meaning,
+  { marks }: Drawn,
+  withEmptyColumns = false,
+): Place[] {
   const columns = series.filter(({ isLine }) => !isLine);
   return series.flatMap((own) =>
     categories.flatMap((category, c) => {
       const name = markKey(type, own.name, category);
       const mark = marks[name];
-      // A column of 0 may have no bar.
-      if (own.figures[c] === null || (own.figures[c] === 0 && !mark)) return [];
+      const isEmpty = own.figures[c] === 0 && !mark;
+      if (own.figures[c] === null || (isEmpty && !withEmptyColumns)) return [];
       const figure = valueAt(own.figures, c);
       const whole = type === "donut" ? own.figures : columns.map(({ figures }) => valueAt(figures, c));
       return [{ name, own, category, figure, share: (100 * figure) / sum(whole), mark }];
