@@ -51,7 +51,7 @@ export function hasHeader([first = [], ...others]: GridData): boolean {
   if (SUM_NAME.test(cells[cells.length - 1])) return true;
   const below = others.flatMap((line) => line.slice(1));
   const beside = others.map(([name]) => name);
-  // An empty cell between names and figures belongs to neither. Among figures alone, one may be missing.
+  // An empty first cell has names beside and below it, unless it is the missing one among figures alone.
   if (!isFilled(corner) && (isOfNames(beside, below) || [filled, beside].every(areRising))) return true;
   // Two numbers that count on may be figures, too, unless most of those below are larger.
   const least = 2 * below.filter((text) => /\d\d/.test(text)).length > below.length ? 2 : 3;
