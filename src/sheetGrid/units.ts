@@ -34,11 +34,13 @@ export function unitIn(text: string): Unit {
   return { sign: spelled[at] ?? others.at(-1) ?? "", power: nearest.map(powerOf).find(Boolean) ?? 0 };
 }
 
-/** What a figure counts, without its magnitude: "€" for "€1.2m", "€ p a" for "1.2 Mio. € p.a.". */
-export const measureOf = (figure: string): string =>
-  wordsIn(figure)
-    .filter((word) => powerOf(word) === undefined)
-    .join(" ");
+/** What a figure counts, without its magnitude and remarks behind the currency: "€" for "1.2 Mio. € p.a.". */
+export function measureOf(figure: string): string {
+  const words = wordsIn(figure);
+  const currency = words.findIndex((word) => /^\p{Sc}$/u.test(word));
+  const counted = currency < 0 ? words : words.slice(0, currency + 1);
+  return counted.filter((word) => powerOf(word) === undefined).join(" ");
+}
 
 /** "TEUR" is two words, "m²" and "B2B" are one. Currencies are spelled alike. */
 function wordsIn(text: string): string[] {

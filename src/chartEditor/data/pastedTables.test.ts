@@ -224,6 +224,14 @@ const PASTED: Record<string, Pasted> = {
     lines: ["Nord|1,234 Mrd. €", "Süd|987 Mio. €"],
     shows: { Nord: [1234], Süd: [987] },
   },
+  "a revenue far above its tax": {
+    lines: ["Revenue|€12,345m", "Tax|€45m"],
+    shows: { Revenue: [12345], Tax: [45] },
+  },
+  "notes behind amounts": {
+    lines: ["One|$8,349 wasted", "Many|$8.3 million", "All|25,000 (b)"],
+    shows: { One: [8349], Many: [8_300_000], All: [25_000] },
+  },
   "references of a web page": {
     lines: [
       "City|2010[1]|2020[2]",

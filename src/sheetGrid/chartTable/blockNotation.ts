@@ -49,8 +49,8 @@ export function inNotationOfCells(
 function powersApart(block: GridData): number {
   const amounts = block.flat().filter((text) => unitIn(text).power > 0 && isAmount(text));
   if (new Set(amounts.map((text) => unitIn(text).power)).size < 2) return 0;
-  const sizes = amounts.map((text) => Math.log10(Math.abs(inFull(text)) || 1));
-  return Math.round(Math.max(...sizes) - Math.min(...sizes));
+  const sizes = amounts.map((text) => Math.abs(inFull(text))).filter(Boolean);
+  return Math.round(Math.log10(Math.max(...sizes) / Math.min(...sizes)));
 }
 
 /** Swaps the meaning of "1.234" and "1,234". */

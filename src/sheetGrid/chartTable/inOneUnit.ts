@@ -25,15 +25,20 @@ export function inOneUnit(block: GridData, others: GridData = block): GridData {
 
 function usualOf(amounts: readonly string[]): string {
   const units = [...groupBy(amounts, (text) => unitIn(text).power)].sort(([a], [b]) => a - b);
-  const [[power, [inFull]]] = units;
-  return power === 0 ? inFull : maxBy(units, ([, { length }]) => length)![1][0];
+  const [[power, [smallest]]] = units;
+  // Of "$8,349 wasted", the others take the currency alone.
+  const [inCurrency = smallest] = /^.*?(?:\p{Sc}.*\d|\d.*\p{Sc})/u.exec(smallest) ?? [];
+  return power === 0 ? inCurrency : maxBy(units, ([, { length }]) => length)![1][0];
 }
 
-/** In thousands, millions and so on, or in full. "120 m" may be metres. */
-export const isAmount = (text: string): boolean =>
-  unitIn(text).power > 0
-    ? !/^[^\p{L}\p{Sc}]*m$/u.test(text) && isFigure(text)
-    : parseSheetCell(text).format?.grouping === true && isFigure(text);
+/** In thousands, millions and so on, or in full. "120 m" may be metres, and the "b" of "25,000 (b)" is a note. */
+export function isAmount(text: string): boolean {
+  const isSaid =
+    unitIn(text).power > 0
+      ? storedPower(text) === 0 || /\p{Sc}|\p{L}{2}/u.test(text)
+      : parseSheetCell(text).format?.grouping === true;
+  return isSaid && isFigure(text);
+}
 
 /** The number for a cell whose unit is that of another: 1,200 for "€1.2bn" beside "€850m". */
 export const inUnitOf = (other: string, text: string): number =>

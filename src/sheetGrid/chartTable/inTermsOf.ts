@@ -31,13 +31,16 @@ function inUnitOfCell(
   { magnitude = 0, suffix = "" }: NumberFormat = {},
 ): number {
   const typed = typedNumber(text) ?? 0;
-  const unit = text.replace(/^.*\d/, "").trim();
+  if (areComparable(before, text)) {
+    const converted = inUnitOf(before, text);
+    // "1.3k" may be metres like "120 m".
+    return [before, text].every(isAmount) ? converted : nearer(typed, converted, typedNumber(before) ?? 0);
+  }
+  if (magnitude <= 0) return typed;
+  if (unitIn(text).power > 0) return inFull(text);
   // A label in "GWh" may show megawatt hours.
-  if (magnitude > 0 && unit && suffix.trim().startsWith(unit)) return times(typed, 10 ** magnitude);
-  if (!areComparable(before, text)) return magnitude > 0 && unitIn(text).power > 0 ? inFull(text) : typed;
-  const converted = inUnitOf(before, text);
-  // "1.3k" may be metres like "120 m".
-  return [before, text].every(isAmount) ? converted : nearer(typed, converted, typedNumber(before) ?? 0);
+  const unit = text.replace(/^.*\d/, "").trim();
+  return unit && suffix.trim().startsWith(unit) ? times(typed, 10 ** magnitude) : typed;
 }
 
 /** Over 980,000, the point of "990.000" separates thousands; over "3,25 %", the comma of "3,125 %" doesn't. */

@@ -18,6 +18,7 @@ test.each<[string, ChartType, number, NumberFormat, string, number]>([
   ["three German decimals beside others", "line", 1.0852, {}, "1,102", 1.102],
   ["its unit", "clusteredBar", 934_800_000, { magnitude: 6, suffix: "m" }, "£905.5m", 905_500_000],
   ["part of its unit", "line", 412_600_000, { magnitude: 6, suffix: " Mio. €" }, "409,3 Mio.", 409_300_000],
+  ["its unit, which cells know", "line", 15_300, { magnitude: 3, suffix: "k" }, "16k", 16_000],
   ["its unit, which cells don't know", "line", 12_300, { magnitude: 3, suffix: " GWh" }, "14.5 GWh", 14_500],
   ["a loss in millions", "waterfall", -9e6, { magnitude: 6, suffix: "m", sign: "never" }, "12m", -12e6],
   ["another unit", "clusteredBar", 934_800_000, { magnitude: 6, suffix: "m" }, "1.2bn", 1_200_000_000],
