@@ -10,6 +10,7 @@ import { seriesLabelRects } from "../marks/seriesLabels";
 import { lineHeightPx } from "../textDefaults";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
+import { isStruckThrough } from "./crossingLines";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, scaleByFontSize, unpaddedRect } from "./labelGeometry";
@@ -145,7 +146,10 @@ function pointLabel(
   const fill = label.fill ? (isOnDot && !bar ? series.color : model.ground) : undefined;
   const background = labelBackground(style) ?? fill;
   const surface = bar === "edge" ? undefined : bar;
-  const hasDrifted = Math.abs(shift) > size.height;
+  const wayBack = { x1: at.x, y1: at.y, x2: point.x, y2: point.y, width: 1 };
+  const isLed =
+    Math.abs(shift) > size.height &&
+    !totalLabels(model, scales).some((total) => !total.ghost && isStruckThrough(total, [wayBack]));
   return {
     key: `${key}:points`,
     graphicId: graphicId.pointLabel(series.id, categoryIndex),
@@ -156,7 +160,7 @@ function pointLabel(
     // Half on a bar, a text needs a bright rim.
     halo: bar === "edge" && !background,
     surface: label.fill === undefined ? (surface ?? model.ground) : undefined,
-    leader: offset.leader ?? (hasDrifted ? { dx: point.x - at.x, dy: point.y - at.y } : undefined),
+    leader: offset.leader ?? (isLed ? { dx: point.x - at.x, dy: point.y - at.y } : undefined),
   };
 }
 

@@ -11,8 +11,9 @@ import { hundredMarkerReach } from "../marks/hundredMarker";
 import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
+import { MAX_LABEL_DRIFT } from "./boxSeparation";
 import { clusteredLabels } from "./clusteredLabels";
-import { type CrossingLine, isStruckThrough, lineBox, segmentInRect, unreadableCount } from "./crossingLines";
+import { type CrossingLine, isStruckThrough, unreadableCount } from "./crossingLines";
 import { type CrowdedLook, fewestHidden, labelIn, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
@@ -55,7 +56,7 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
       !place.ghost &&
       !isStruck(place) &&
       !others.some((box) => rectsOverlap(box, tightBox(labelRect(place))));
-    const places = [nearerToEnd(label), ...(isAlone ? [inside[i]] : []), pastLines(label, lines, scales)];
+    const places = [nearerToEnd(label), ...(isAlone ? [inside[i]] : []), pastLines(label, lines)];
     placed[i] = places.find(isFree) ?? label;
   }
   return placed;
@@ -67,21 +68,11 @@ function nearerToEnd(label: LabelDatum): LabelDatum {
   return { ...label, y: label.y + (label.verticalAnchor === "top" ? -gap : gap) };
 }
 
-/** Moves the label farther from the end of its column, beyond the lines that run through it. */
-function pastLines(label: LabelDatum, lines: readonly CrossingLine[], scales: ChartScales): LabelDatum {
-  const { x, width } = tightBox(labelRect(label));
-  const column = {
-    left: x,
-    right: x + width,
-    top: Number.NEGATIVE_INFINITY,
-    bottom: Number.POSITIVE_INFINITY,
-  };
-  const pieces = lines.flatMap((line) => {
-    const piece = segmentInRect(line, column);
-    return piece ? [lineBox({ ...piece, width: line.width })] : [];
-  });
+/** Moves the label farther from the end of its column, until no line runs through it. */
+function pastLines(label: LabelDatum, lines: readonly CrossingLine[]): LabelDatum {
+  const step = label.verticalAnchor === "top" ? 1 : -1;
   const moved = { ...label };
-  jumpClear(moved, label.verticalAnchor === "top" ? 1 : -1, pieces, scales);
+  for (let px = 0; px < MAX_LABEL_DRIFT && isStruckThrough(moved, lines); px++) moved.y += step;
   return moved;
 }
 
