@@ -17,8 +17,9 @@ import { computeWaterfall } from "../../kernel/values/waterfall";
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9];
 
-/** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
-const SAME_FIGURE = 0.1;
+/** How far, as decimal logarithms, new figures may be from the old ones. Only percents are easily mistaken for others. */
+const SAME_PERCENTS = 0.1;
+const SAME_AMOUNTS = 0.4;
 
 export const AXES = ["x", "y", "y2"] as const;
 
@@ -40,7 +41,8 @@ export function notationFactor(before: Figures | undefined, now: Figures | undef
   if (!before?.typical || !now?.typical) return 1;
   const changes = [now.typical / before.typical, now.largest / before.largest].map(Math.log10);
   const power = Math.round(changes[0]);
-  const areSame = changes.every((change) => Math.abs(change - power) < SAME_FIGURE);
+  const most = Math.abs(power) === 2 ? SAME_PERCENTS : SAME_AMOUNTS;
+  const areSame = changes.every((change) => Math.abs(change - power) < most);
   return areSame && NOTATIONS.includes(Math.abs(power)) ? 10 ** power : 1;
 }
 

@@ -77,6 +77,14 @@ test.each([
   });
 });
 
+test("next year's amounts in full keep the unit of the labels, though their median has grown", () => {
+  const sheet = openSheet(
+    chartOf("clusteredBar", [[58.7, 17.8, 0.2]], { formats: { value: { suffix: "m" } } }),
+  );
+  sheet.paste([["62900000", "22500000", "200000"]], { r: 1, c: 1 });
+  expect(sheet.document.sheet.spec.formats?.value).toEqual({ suffix: "m", magnitude: 6 });
+});
+
 test("an end that was chosen meanwhile stays", () => {
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], { axes: { y: { max: 600, labels } } }));
   sheet.type(1, 2, "5490");
