@@ -28,7 +28,7 @@ import { hasSecondaryAxis, seriesShape, setSeriesLabelPlace } from "../model/ser
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { clearEnds, hideEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
-import { growthInStack } from "../values/growthTexts";
+import { growthInStack, growthOnLines } from "../values/growthTexts";
 import { hasPointX, pointCategories } from "../values/pointTable";
 import { categoryTotals } from "../values/stacks";
 import { followTable } from "../values/tableMoves";
@@ -102,8 +102,9 @@ function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartM
   // An axis that ended above the highest column may end below that of a stack.
   if (type === "stackedBar" && Math.max(...categoryTotals(table, spec)) > (y?.max ?? Infinity)) delete y?.max;
   leaveLinesBehind(spec, given);
-  if (given.type === "line" && spec.annotations && ["stackedBar", "stackedBar100"].includes(type))
-    spec.annotations = growthInStack(spec.annotations, table);
+  const [wasStack, isStack] = [given.type, type].map((each) => /^stackedBar/.test(each));
+  if (spec.annotations && isStack && !wasStack) spec.annotations = growthInStack(spec.annotations, table);
+  if (spec.annotations && wasStack && type === "line") spec.annotations = growthOnLines(spec.annotations);
   keepValueFormat(spec, given, { usual, usualBefore });
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);

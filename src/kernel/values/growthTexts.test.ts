@@ -48,6 +48,7 @@ test("an arrow that names its line tells how that grows in a stack, too, and oth
       label: { template: [...name, { kind: "cagr" }] },
     });
     const chart = chartOfType({ table, spec: { ...spec, type: "line" } }, "stackedBar");
+    expect(chartOfType(chart, "line").spec.annotations).toEqual(spec.annotations);
     return chart.spec.annotations?.map((annotation) => annotationText(chart, annotation));
   });
   expect(texts).toEqual([["Online +10%"], ["+6%"]]);

@@ -39,9 +39,18 @@ export function renameGrowth(
   }
 }
 
+/** The annotations of a stack that becomes lines: an arrow that tells how one series grows stands on its line. */
+export function growthOnLines(annotations: readonly Annotation[]): Annotation[] {
+  return annotations.map((each) => {
+    if ((each.type !== "cagr" && each.type !== "delta") || !each.comparedSeriesId) return each;
+    const { comparedSeriesId: seriesId, from, to, ...arrow } = each;
+    return { ...arrow, from: { ...from, seriesId }, to: { ...to, seriesId } };
+  });
+}
+
 /**
- * The annotations of lines that become a stack: an arrow that names its line goes on telling how that grows, where
- * others tell it of the totals.
+ * The annotations of lines or columns that become a stack: an arrow that names its series goes on telling how that grows,
+ * where others tell it of the totals.
  */
 export function growthInStack(annotations: readonly Annotation[], { series }: Table): Annotation[] {
   return annotations.map((each) => {
