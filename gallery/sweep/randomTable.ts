@@ -53,7 +53,7 @@ const NAMES = {
   ],
 } as const satisfies Record<string, readonly string[]>;
 
-export function randomNames(random: Random, count: number): string[] {
+function randomNames(random: Random, count: number): string[] {
   const kinds = ["short", "short", "regions", "regions", "long", "long", "german", "japanese"] as const;
   return random.some(NAMES[random.pick(kinds)], count);
 }

@@ -2,7 +2,8 @@
 
 import { extentOf, type Rect, rectOf, unionExtent } from "../base/rect";
 import { exportChartImage, type ImageExportOptions } from "../chartView/export/chartImage";
-import { blobToDataUrl, loadImage, paintedFile } from "../chartView/export/rasterize";
+import { loadImage, paintedFile } from "../chartView/export/rasterize";
+import { dataUrlOfBlob } from "../platform/dataUrls";
 import type { Stage } from "./core/editorCore";
 import type { DetachedLegendPlacement } from "./core/legendState";
 
@@ -50,5 +51,5 @@ export async function exportDataURL(
       });
     },
   );
-  return blobToDataUrl(file);
+  return dataUrlOfBlob(file);
 }

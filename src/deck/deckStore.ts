@@ -21,8 +21,8 @@ export interface ApplyResult {
   created: string[];
 }
 
-export const DECK_UNDO_LIMIT = 60;
-export const DECK_VERSION_LIMIT = 30;
+const DECK_UNDO_LIMIT = 60;
+const DECK_VERSION_LIMIT = 30;
 
 /** The open deck, for reading and changing. Undo and versions need the store itself. */
 export type OpenDeck = Readonly<

@@ -1,6 +1,6 @@
 // The facts about the user's company that agents are told. Pages and the agent relay share this file.
 
-import { isRecord } from "../base/fieldsOf";
+import { isRecord, listOf } from "../base/fieldsOf";
 import { parseJson } from "../base/parseJson";
 import { plainCopy } from "../base/plainCopy";
 import { DEFAULT_WRITING_RULES, unknownCompany } from "./style/newStyle";
@@ -155,8 +155,7 @@ function parseRules(list: readonly unknown[]): WritingRule[] {
 }
 
 function templatesOf(value: unknown, most: number): Record<string, unknown>[] {
-  const list: unknown[] = Array.isArray(value) ? value : [];
-  return list
+  return listOf(value)
     .filter(isRecord)
     .filter((template) => textOf(template.id))
     .slice(0, most);
@@ -167,8 +166,7 @@ function namesOf(template: Record<string, unknown>) {
 }
 
 function textsOf(value: unknown, most: number): string[] {
-  const list: unknown[] = Array.isArray(value) ? value : [];
-  return list.map(textOf).filter(Boolean).slice(0, most);
+  return listOf(value).map(textOf).filter(Boolean).slice(0, most);
 }
 
 function textOf(value: unknown): string {

@@ -25,7 +25,7 @@ export type RichTextToken =
   | { kind: "close"; raw: "}" };
 
 /** One attribute: a colour, "^" or "_" for superscript and subscript, a size, or "f=" and a font name. */
-export const ATTR = /#[0-9a-fA-F]{6}|\^|_|\d+(?:\.\d+)?|f=[^,:{}]+/;
+const ATTR = /#[0-9a-fA-F]{6}|\^|_|\d+(?:\.\d+)?|f=[^,:{}]+/;
 /** A brace that opens a run with attributes. */
 export const OPEN = new RegExp(`\\{((?:${ATTR.source})(?:,(?:${ATTR.source}))*):`, "y");
 
@@ -104,7 +104,7 @@ export function isPlainRun(run: RichTextRun): boolean {
   return !(run.bold || run.italic || run.color || run.sup || run.sub || run.size || run.font);
 }
 
-export function tokenizeRichText(text: string): RichTextToken[] {
+function tokenizeRichText(text: string): RichTextToken[] {
   const tokens: RichTextToken[] = [];
   let literal = "";
   const push = (token: RichTextToken) => {

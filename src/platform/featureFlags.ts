@@ -55,7 +55,7 @@ export interface FlagGate {
 const READ_TIMEOUT_MS = 5_000;
 
 /** All off, unless a build turns some on in `flagDefaults.json`. */
-export const DEFAULT_FEATURE_FLAGS = flagsOf(fieldsOf(flagDefaults));
+const DEFAULT_FEATURE_FLAGS = flagsOf(fieldsOf(flagDefaults));
 
 export const customChartsFlag = createFlagGate(
   () => readFeatureFlag("customCharts"),

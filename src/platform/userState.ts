@@ -33,13 +33,13 @@ export interface StudioSettings {
   accent?: string;
 }
 
-export const SETTINGS_KEY = "pvs:settings:v1";
-export const AGENT_PROVIDER_KEY = "plovinta:agent:provider";
-export const AGENT_MODEL_KEY_PREFIX = "plovinta:agent:model:";
-export const EXPORT_KEY_PREFIX = "pvs:export:";
-export const CHAT_SESSIONS_KEY_PREFIX = "plovinta:agent:sessions:";
+const SETTINGS_KEY = "pvs:settings:v1";
+const AGENT_PROVIDER_KEY = "plovinta:agent:provider";
+const AGENT_MODEL_KEY_PREFIX = "plovinta:agent:model:";
+const EXPORT_KEY_PREFIX = "pvs:export:";
+const CHAT_SESSIONS_KEY_PREFIX = "plovinta:agent:sessions:";
 /** "1" once what this page's storage held has reached the cloud. */
-export const USER_STATE_SYNCED_KEY = "pvs:cloud:user-state-synced";
+const USER_STATE_SYNCED_KEY = "pvs:cloud:user-state-synced";
 
 const ACCENT = /^#[0-9a-f]{6}$/i;
 

@@ -1,5 +1,5 @@
 // Lenient readers for JSON from agents and clients: what is missing or of another type reads as empty.
-import { fieldsOf } from "../base/fieldsOf";
+import { fieldsOf, listOf } from "../base/fieldsOf";
 import { parseJson } from "../base/parseJson";
 
 export type Fields = Record<string, unknown>;
@@ -7,10 +7,6 @@ export type Fields = Record<string, unknown>;
 /** The fields of a JSON object; none when the text is anything else. */
 export function jsonFields(text: string): Fields {
   return fieldsOf(parseJson(text));
-}
-
-export function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }
 
 export function recordsOf(value: unknown): Fields[] {

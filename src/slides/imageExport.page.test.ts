@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { blobToDataUrl } from "../chartView/export/rasterize";
 import { DEFAULT_THEME, newSlide } from "../deck/model/factories";
 import type { ImageElement, ShapeElement, SlideElement } from "../deck/model/schemas";
+import { dataUrlOfBlob } from "../platform/dataUrls";
 import { chartOf } from "../testing/chartOf";
 import { chartToExportPng, chartToSvg, imageToExportPng, shapeToExportPng, slideToPng } from "./imageExport";
 import { renderSlide } from "./render/slideRenderer";
@@ -69,7 +69,7 @@ test("a large picture is shown under a short address, the same each time, and ge
     context.fillStyle = `rgb(255 ${Math.floor(Math.random() * 256)} 0)`;
     context.fillRect(i % 60, Math.floor(i / 60), 1, 1);
   }
-  const src = await blobToDataUrl(await canvas.convertToBlob());
+  const src = await dataUrlOfBlob(await canvas.convertToBlob());
   const square = { ...frame, w: 100, h: 100 };
   const elements: SlideElement[] = [
     { ...square, kind: "image", src, fit: "cover" },

@@ -4,7 +4,7 @@ import { dropForbiddenCharacters } from "../base/escapeXml";
 import { createPause } from "../base/pause";
 import type { D3ChartAdapter } from "../chartView/chartView";
 import { pageFontFaceCss } from "../chartView/export/pageFonts";
-import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../chartView/export/rasterize";
+import { loadImage, loadSvg, paintedFile } from "../chartView/export/rasterize";
 import {
   type ChartElement,
   type IconElement,
@@ -15,6 +15,7 @@ import {
   type Slide,
   type Theme,
 } from "../deck/model/schemas";
+import { dataUrlOfBlob } from "../platform/dataUrls";
 import { fetchPicture } from "./fetchPicture";
 import { webFontsLoaded } from "./fonts/webFonts";
 import { shapeStrokeMargin } from "./geometry/shapePath";
@@ -28,7 +29,7 @@ import { renderSlide, type SlideRenderOptions, whenSlideReady } from "./render/s
 import { SLIDE_STYLES } from "./render/slideStyles";
 
 /** Pixels for each unit of a slide in pictures that other programs show. */
-export const EXPORT_PIXEL_DENSITY = 6;
+const EXPORT_PIXEL_DENSITY = 6;
 
 const CHART_MAX_SIDE_PX = 4096;
 const CHART_MIN_RATIO = 2;
@@ -198,7 +199,7 @@ const pngOf = (image: HTMLImageElement, width: number, height: number) =>
   );
 
 const paintedPng = async (...picture: Parameters<typeof paintedFile>) =>
-  blobToDataUrl(await paintedFile(...picture));
+  dataUrlOfBlob(await paintedFile(...picture));
 
 /** A picture made of markup loads nothing from elsewhere. */
 async function bringPicturesInline(node: HTMLElement) {
@@ -217,5 +218,5 @@ async function bringPicturesInline(node: HTMLElement) {
 
 async function inlineAddress(address: string): Promise<string> {
   if (address.startsWith("data:")) return address;
-  return blobToDataUrl(await fetchPicture(address));
+  return dataUrlOfBlob(await fetchPicture(address));
 }

@@ -77,7 +77,7 @@ export function toolResultBlock(callId: string, result: ActionResult): ToolResul
 }
 
 /** Replaces attached images, and those that tools returned, with the text "[image]". */
-export function dropImages(messages: readonly TeamMessage[]): TeamMessage[] {
+function dropImages(messages: readonly TeamMessage[]): TeamMessage[] {
   return messages.map((message) => {
     if (message.role !== "user" || typeof message.content === "string") return message;
     const content = message.content.map((block) => {

@@ -26,7 +26,7 @@ export interface TeamLoopOptions extends StreamOptions {
 }
 
 export const MAX_ROUNDS = 25;
-export const MAX_TOKENS = 8192;
+const MAX_TOKENS = 8192;
 
 /** Returns the last reply's text. Rejects with a `RunFailure`, or with whatever broke the request. */
 export async function runTeamLoop(options: TeamLoopOptions): Promise<string> {

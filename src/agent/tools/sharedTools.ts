@@ -3,7 +3,7 @@
 import { CHART_PROPERTIES, listOf, oneOf, STRING, text, tool } from "./toolSchema";
 import type { ToolDescriptor } from "./toolTypes";
 
-export const FEEDBACK_TOOL_NAME = "feedback_send";
+const FEEDBACK_TOOL_NAME = "feedback_send";
 
 const PATCH_OPERATION = {
   type: "object",

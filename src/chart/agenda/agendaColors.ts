@@ -63,7 +63,7 @@ export const blockTint = (accent: string, ground: string, isMuted: boolean): str
   withAlpha(isMuted ? mixColor(accent, ground, 0.6) : accent, isDarkGround(ground) ? 0.25 : 0.08);
 
 /** The colour faded into the background as far as it stays readable there. */
-export function mutedReadableColor(color: string, background: string): string {
+function mutedReadableColor(color: string, background: string): string {
   const isReadable = (share: number) =>
     contrastRatio(mixColor(color, background, share), background) >= READABLE_CONTRAST;
   let share = 0;

@@ -59,7 +59,7 @@ export function layoutTrendlines(model: RenderModel, scales: ChartScales): Trend
 export const defaultTrendlineStyle = (seriesColor?: string) => ({ color: seriesColor, dash: [4, 3] });
 
 /** Nothing for points of which no two lie apart on the x axis. */
-export function leastSquaresFit(x: readonly number[], y: readonly number[]): LineFit | undefined {
+function leastSquaresFit(x: readonly number[], y: readonly number[]): LineFit | undefined {
   const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
   const [meanX, meanY] = [mean(x), mean(y)];
   const sum = (term: (index: number) => number) => x.reduce((total, _, i) => total + term(i), 0);

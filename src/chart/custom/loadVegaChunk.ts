@@ -23,7 +23,7 @@ export function loadCustomChartChunk(): Promise<VegaChunk> {
   return loading;
 }
 
-export function customChartChunkUrl(): string {
+function customChartChunkUrl(): string {
   return globalThis.__plovintaVegaChunkUrl ?? CHUNK_PATH;
 }
 

@@ -58,7 +58,7 @@ export function patternFill(
 }
 
 /** The elements of one tile of the pattern. */
-export function patternMarks(kind: FillPatternKind, color: string): SVGElement[] {
+function patternMarks(kind: FillPatternKind, color: string): SVGElement[] {
   if (kind === "dots") return [createSvgElement("circle", { cx: 4, cy: 4, r: 1.6, fill: color })];
   return LINES[kind].map((d) =>
     createSvgElement("path", {

@@ -36,7 +36,7 @@ export function drawGridLines(grid: ChartLayer, model: RenderModel, scales: Char
 }
 
 /** One line per category and per tick of the first value axis, as far as their grids are on. */
-export function gridLineItems(model: RenderModel, scales: ChartScales): GridLine[] {
+function gridLineItems(model: RenderModel, scales: ChartScales): GridLine[] {
   const { plot, orientation } = scales;
   const isHorizontal = orientation === "left" || orientation === "right";
   const { x, y } = model.spec.axes ?? {};

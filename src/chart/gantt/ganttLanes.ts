@@ -18,7 +18,7 @@ export const FOOTER_MARKER_TOP = 8.5;
 export const FOOTER_MARKER_SIZE = 10;
 const MARKER_BAND = FOOTER_MARKER_TOP + FOOTER_MARKER_SIZE;
 /** Height of a bracket from its top to its tip, including the space around it. */
-export const BRACKET_HEIGHT = 14;
+const BRACKET_HEIGHT = 14;
 const LANE_GAP = 3;
 
 const LABEL_WRAP_WIDTH = 220;

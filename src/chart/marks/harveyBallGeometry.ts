@@ -10,7 +10,7 @@ import { lineHeightPx } from "../textDefaults";
 
 /** The empty part of a ball. */
 export const BALL_BACKGROUND = "#E2E8F0";
-export const HARVEY_DEFAULT_FILL = "#1E3A8A";
+const HARVEY_DEFAULT_FILL = "#1E3A8A";
 const DEFAULT_STROKE = "#1E3A8A";
 const DEFAULT_STROKE_WIDTH = 1.6;
 /** Distance between neighbouring balls. */
@@ -207,7 +207,7 @@ export const columnNameHeight = (lineCount: number, fontSize: number) =>
   Math.ceil(1.4 * fontSize) + (lineCount - 1) * lineHeightPx(fontSize);
 
 /** A quick estimate, as the names only need room. */
-export const maxLabelWidth = (texts: readonly string[], fontSize: number) =>
+const maxLabelWidth = (texts: readonly string[], fontSize: number) =>
   texts.reduce(
     (widest, { length }) =>
       length > 0 ? Math.max(widest, 0.5 * fontSize, 0.55 * fontSize * length) : widest,

@@ -14,7 +14,7 @@ export const selectedPart = (id: GraphicId, context: GraphicContext): SelectedPa
 });
 
 /** Leaves out the ids that aren't drawn. */
-export function buildFocusStatesForIds({ parts }: Selection, ids: readonly GraphicId[]): SelectedPart[] {
+function buildFocusStatesForIds({ parts }: Selection, ids: readonly GraphicId[]): SelectedPart[] {
   return ids.flatMap((id) => {
     const context = parts.get(id)?.context;
     return context ? [selectedPart(id, context)] : [];

@@ -28,7 +28,7 @@ export function storedPick<Color>(color: Color): Color | typeof PICKED_BLACK {
 }
 
 /** Stands in choices whose value is never written. */
-export const COLOR_PICKER_SENTINEL = "__qd_color_picker__";
+const COLOR_PICKER_SENTINEL = "__qd_color_picker__";
 
 export const PRESET_COLORS = [
   { label: "Red", color: "#ef4444" },

@@ -68,7 +68,7 @@ function isSameText(a: string, b: string): boolean {
   return a.toUpperCase() === b.toUpperCase();
 }
 
-export function themeSwatches(): { colors: ColorEntry[]; patterns: PatternEntry[] } {
+function themeSwatches(): { colors: ColorEntry[]; patterns: PatternEntry[] } {
   const choices = colorOptions({ patterns: true });
   return {
     colors: choices.flatMap(({ label, swatch }) =>

@@ -4,6 +4,7 @@ import type { SeriesSpec } from "../../kernel/model/chartModel";
 import { labelItem, patchLabelItems } from "../../kernel/model/labelItems";
 import { patchSeriesSpec } from "../../kernel/model/specOverrides";
 import { isBarType } from "../commands/chartTypes";
+import { LINE_MARKERS } from "../properties/options/propertyOptions";
 import { addAnnotationItems } from "./annotations";
 import { borderColorItem, borderWeightItem, colorItem } from "./colors";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
@@ -22,14 +23,6 @@ import {
 } from "./shared";
 import { sortItem } from "./sort";
 import { columnTotalItem, valuesItem } from "./valueLabelItems";
-
-const MARKERS: readonly (readonly [string, SeriesSpec["marker"]])[] = [
-  ["None", "none"],
-  ["Circle", "circle"],
-  ["Square", "square"],
-  ["Diamond", "diamond"],
-  ["Triangle", "triangle"],
-];
 
 export const autoConnectorItem = (group: number) =>
   toggleItem(
@@ -111,7 +104,7 @@ function markerMenu(context: BarContext): BarMenu {
     write((draft) => {
       for (const id of selectedValues(context, "seriesId")) patchSeriesSpec(draft, id, { marker });
     });
-  return { entries: choices(MARKERS, spec.series?.[seriesId]?.marker ?? "none", pick) };
+  return { entries: choices(LINE_MARKERS, spec.series?.[seriesId]?.marker ?? "none", pick) };
 }
 
 function namePositionMenu({ spec, table, targets, write }: BarContext): BarMenu {

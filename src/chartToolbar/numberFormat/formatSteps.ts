@@ -76,12 +76,12 @@ export function toggleGrouping(format: NumberFormat): NumberFormat {
   return patchFormat(format, { grouping: format.grouping === false ? undefined : false });
 }
 
-export function setMagnitude(format: NumberFormat, magnitude: number): NumberFormat {
+function setMagnitude(format: NumberFormat, magnitude: number): NumberFormat {
   return patchFormat(format, { magnitude: magnitude || undefined });
 }
 
 /** How many decimals show this many significant digits of the value. */
-export function autoDecimals(value: number, significant = 2, max = MAX_STEP_DECIMALS): number {
+function autoDecimals(value: number, significant = 2, max = MAX_STEP_DECIMALS): number {
   if (value === 0 || !Number.isFinite(value)) return 0;
   return clamp(significant - 1 - Math.floor(Math.log10(Math.abs(value))), 0, max);
 }

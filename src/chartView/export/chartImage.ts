@@ -2,9 +2,10 @@ import { dropForbiddenCharacters } from "../../base/escapeXml";
 import { nextTask } from "../../base/pause";
 import { EDITOR_ONLY_CLASS } from "../../chart/draw/layers";
 import { createSvgElement } from "../../chart/draw/svgElements";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 import { pageFontFaceCss } from "./pageFonts";
 import { setPngDensity } from "./pngDensity";
-import { blobToDataUrl, loadSvg, paintedFile } from "./rasterize";
+import { loadSvg, paintedFile } from "./rasterize";
 
 export interface ImageExportOptions {
   /** PNG when absent. */
@@ -55,9 +56,9 @@ export async function exportChartImage(
     },
     isJpeg ? "image/jpeg" : "image/png",
   );
-  if (isJpeg) return blobToDataUrl(file);
+  if (isJpeg) return dataUrlOfBlob(file);
   const bytes = setPngDensity(new Uint8Array(await file.arrayBuffer()), SCREEN_DPI * pixelRatio);
-  return blobToDataUrl(new Blob([bytes], { type: file.type }));
+  return dataUrlOfBlob(new Blob([bytes], { type: file.type }));
 }
 
 /** The drawing as markup for use outside the page. Texts use the fonts of whoever shows it. */

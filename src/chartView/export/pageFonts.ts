@@ -1,5 +1,5 @@
 // A picture made of markup sees none of the page's fonts: those it uses travel inside it.
-import { blobToDataUrl } from "./rasterize";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 
 const FETCH_TIMEOUT_MS = 4000;
 
@@ -106,7 +106,7 @@ const FILE_REFERENCE = /url\(\s*["']?([^"')]+)["']?\s*\)/g;
 
 const fetchFontDataUrl = keptWhenLoaded(async (address: string): Promise<string | undefined> => {
   const file = await (await fetchFile(address)).blob();
-  const dataUrl = await blobToDataUrl(file.type ? file : new Blob([file], { type: "font/woff2" }));
+  const dataUrl = await dataUrlOfBlob(file.type ? file : new Blob([file], { type: "font/woff2" }));
   // A file that is no font is left out.
   await unpackFont(dataUrl);
   return dataUrl;

@@ -52,12 +52,3 @@ export async function loadImage(address: string): Promise<HTMLImageElement> {
   await image.decode();
   return image;
 }
-
-export function blobToDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
-}

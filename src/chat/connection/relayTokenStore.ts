@@ -6,7 +6,7 @@ export interface RelayTokenStore {
   set(token: string | null): void | Promise<void>;
 }
 
-export const RELAY_TOKEN_KEY = "plovinta:relay:token:studio";
+const RELAY_TOKEN_KEY = "plovinta:relay:token:studio";
 
 /** The Studio's store. A fixed token, such as the desktop's owner token, is never written anywhere. */
 export function relayTokenStore(fixed?: string | null): RelayTokenStore {

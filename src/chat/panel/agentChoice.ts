@@ -28,7 +28,7 @@ export const CLAUDE_MODEL_CHOICES: readonly ModelChoice[] = [
 
 const LOCAL_PREFIX = "plovinta:agent:";
 
-export const localAgentPrefs: AgentPrefs = {
+const localAgentPrefs: AgentPrefs = {
   get: (name) => readStored(LOCAL_PREFIX + name),
   set: (name, value) => writeStored(LOCAL_PREFIX + name, value),
 };

@@ -1,6 +1,6 @@
 // The chats of one panel as plain records: their limits, titles and stored form.
 
-import { fieldsOf } from "../../base/fieldsOf";
+import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { parseJson } from "../../base/parseJson";
 
 export type UserMessage = {
@@ -145,7 +145,7 @@ export function parseChatSessions(
   return trimSessions(list);
 }
 
-export function isChatSession(value: unknown): value is ChatSession {
+function isChatSession(value: unknown): value is ChatSession {
   const { id, title, messages, updatedAt } = fieldsOf(value);
   return (
     typeof id === "string" &&
@@ -159,8 +159,4 @@ export function isChatSession(value: unknown): value is ChatSession {
 function isChatMessage(value: unknown): value is ChatMessage {
   const { role, text, label, images = [] } = fieldsOf(value);
   return typeof (role === "tool" ? label : text) === "string" && Array.isArray(images);
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }

@@ -15,7 +15,7 @@ export interface GatewayPreset {
   baseUrls?: Readonly<Record<LocalProviderId, string>>;
 }
 
-export const GATEWAY_PRESETS: readonly GatewayPreset[] = [
+const GATEWAY_PRESETS: readonly GatewayPreset[] = [
   { id: "langdock-eu", label: "Langdock EU", baseUrls: langdockUrls("eu") },
   { id: "langdock-us", label: "Langdock US", baseUrls: langdockUrls("us") },
   { id: "custom", label: "Custom URL" },

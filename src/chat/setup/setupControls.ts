@@ -58,7 +58,7 @@ export function copyBlock(command: string): HTMLElement {
   return keyed(command, element("div", "pv-rs-cmd", element("code", "", command), copy));
 }
 
-export function providerIcon(id: string, size = 22): string {
+function providerIcon(id: string, size = 22): string {
   const name = id === "team" ? "providerTeam" : id === "codex" ? "providerCodex" : "providerClaude";
   return iconSvg(name, { size });
 }

@@ -1,7 +1,7 @@
 // How each kind of slot is drawn from its content. Content of the wrong form leaves a slot empty; only a faulty
 // chart input throws.
 import { readableInk } from "../../base/color";
-import { isRecord } from "../../base/fieldsOf";
+import { isRecord, listOf } from "../../base/fieldsOf";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { HIGHEST_CROWDED_CHEVRON } from "../../deck/components/elementFit";
@@ -36,7 +36,7 @@ export function fillSlot(builder: ElementBuilder, slot: ArchetypeSlot, content: 
       fillTable(builder, slot, isRecord(value) ? value : {});
       return;
     case "kpis":
-      fillTiles(builder, slot, asList(value).filter(isRecord));
+      fillTiles(builder, slot, listOf(value).filter(isRecord));
       return;
     case "steps":
       fillSteps(builder, slot, asLines(value));
@@ -160,7 +160,7 @@ const TABLE_FONT_SIZE = 13;
 const TABLE_HEADER_HEIGHT = 34;
 
 function fillTable(builder: ElementBuilder, { name, frame }: ArchetypeSlot, table: ArchetypeContent): void {
-  const rows = asList(table.rows)
+  const rows = listOf(table.rows)
     .map(asLines)
     .filter((cells) => cells.length > 0);
   const { muted, rule } = builder.theme.colors;
@@ -297,10 +297,6 @@ function fillChart(builder: ElementBuilder, slot: ArchetypeSlot, value: unknown)
 function asText(value: unknown): string {
   if (Array.isArray(value)) return value.map(asText).join("\n");
   return value === undefined || value === null ? "" : String(value);
-}
-
-function asList(value: unknown): readonly unknown[] {
-  return Array.isArray(value) ? value : [];
 }
 
 function asLines(value: unknown): string[] {

@@ -32,9 +32,9 @@ export interface ClassifyCounts {
   rules: number;
 }
 
-export const SECOND_READING_BELOW = 0.6;
-export const LOW_CONFIDENCE_BELOW = 0.5;
-export const CLASSIFY_WORKERS = 6;
+const SECOND_READING_BELOW = 0.6;
+const LOW_CONFIDENCE_BELOW = 0.5;
+const CLASSIFY_WORKERS = 6;
 const MOST_ERRORS_IN_A_ROW = 3;
 const AGENT_CONFIDENCE = 0.7;
 

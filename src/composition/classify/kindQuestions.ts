@@ -7,7 +7,7 @@ import { type KindReading, kindPlausible } from "./ruleKind";
 
 export const CLOSING_KINDS: readonly SlideKindId[] = ["end", "disclaimer", "contact"];
 
-export const KIND_QUESTION = [
+const KIND_QUESTION = [
   "Which kind of slide is this in a company's presentation?",
   "Judge by what the slide is for in the deck: its title and words, how many texts, shapes, charts, tables and pictures it has and where they stand, its background, and where it falls in the deck.",
   "A first slide is usually the cover, and a slide that only names a section is a divider.",

@@ -6,9 +6,9 @@ import { type SlideDescription, slideContent } from "./describeSlide";
 import { CLOSING_KINDS, CLOSING_QUESTION, COVER_QUESTION } from "./kindQuestions";
 import { hasChartOrTable, type KindReading, kindPlausible } from "./ruleKind";
 
-export const COVER_YES_AT_LEAST = 0.35;
+const COVER_YES_AT_LEAST = 0.35;
 /** The least probability of all closing kinds together. */
-export const CLOSING_AT_LEAST = 0.5;
+const CLOSING_AT_LEAST = 0.5;
 
 type Ask = (record: SlideDescription, question: JudgeQuestion) => Promise<JudgeAnswer | undefined>;
 

@@ -3,8 +3,8 @@ import { judgePrompt, parseJudgeAnswers } from "./judgePrompt";
 import { type Judge, type JudgeAnswers, type JudgeQuestions, questionAboutItem } from "./judgeTypes";
 
 /** Asks that arrive within this time share their prompts. */
-export const AGENT_JUDGE_DELAY_MS = 30;
-export const AGENT_JUDGE_MAX_QUESTIONS = 20;
+const AGENT_JUDGE_DELAY_MS = 30;
+const AGENT_JUDGE_MAX_QUESTIONS = 20;
 
 /** Resolves with the agent's reply to a prompt. */
 type AskText = (prompt: string) => Promise<string>;

@@ -2,9 +2,9 @@ import { JudgeError, type JudgeQuestion, type JudgeQuestions, judgeText } from "
 
 export const JUDGE_MAX_QUESTIONS = 32;
 /** Estimated tokens of one request. */
-export const JUDGE_TOTAL_BUDGET = 60_000;
+const JUDGE_TOTAL_BUDGET = 60_000;
 /** Estimated tokens of the state with any single question. */
-export const JUDGE_LONGEST_BUDGET = 30_000;
+const JUDGE_LONGEST_BUDGET = 30_000;
 
 interface BatchLimits {
   maxQuestions?: number;
@@ -36,6 +36,6 @@ export function batchQuestions(
   return batches.map(({ entries }) => Object.fromEntries(entries));
 }
 
-export function estimateTokens(value: unknown): number {
+function estimateTokens(value: unknown): number {
   return Math.ceil(judgeText(value).length / 4);
 }

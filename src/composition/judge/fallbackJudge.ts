@@ -1,7 +1,7 @@
 import { type Judge, JudgeError, type JudgeErrorCode } from "./judgeTypes";
 
 /** Network failures in a row after which the primary judge is given up. */
-export const NETWORK_SWITCH_AFTER = 3;
+const NETWORK_SWITCH_AFTER = 3;
 
 const REASONS: Record<JudgeErrorCode, string> = {
   billing: "out of credits",

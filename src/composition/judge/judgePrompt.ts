@@ -34,7 +34,7 @@ export function judgePrompt(state: unknown, questions: JudgeQuestions): string {
   ].join("\n\n");
 }
 
-export function describeQuestion(question: JudgeQuestion): Record<string, unknown> {
+function describeQuestion(question: JudgeQuestion): Record<string, unknown> {
   const { type, instructions, criteria } = question;
   if (type === "choice") return { type, instructions, options: criteria, reply: "exactly one option name" };
   if (type === "noul")

@@ -16,7 +16,7 @@ import {
   type JudgeQuestions,
 } from "./judgeTypes";
 
-export const JUDGE_MAX_CONCURRENCY = 8;
+const JUDGE_MAX_CONCURRENCY = 8;
 const DEFAULT_MODEL = "ruk-latest";
 const SERVICE_PATH = "/v1/marbelode";
 const SESSION_ATTEMPTS = 3;

@@ -16,7 +16,7 @@ export const referenceLibrary: ServerLibrary = {
 };
 
 /** Results are cached for one user, and discarded when another one asks. */
-export function serverReferenceSource(): ServerLibrary {
+function serverReferenceSource(): ServerLibrary {
   let last: { user: string | null; library: ServerLibrary } | undefined;
   async function usersLibrary(): Promise<ServerLibrary> {
     const user = await currentUserId();

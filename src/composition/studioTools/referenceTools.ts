@@ -83,7 +83,7 @@ export function getPipelineImage({ args }: ToolCall): ActionResult {
 }
 
 /** A slide's composition in one line: "title; chart waterfall; 3 text; 1 shape". */
-export function slideComposition({ elements }: Slide): string {
+function slideComposition({ elements }: Slide): string {
   const named: string[] = [];
   const others: SlideElement[] = [];
   for (const element of elements) {

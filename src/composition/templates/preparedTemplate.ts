@@ -42,7 +42,7 @@ function neutralSource(text: TextElement): TextElement {
 }
 
 /** A box that grows with its words never overflows, so a long title would run into the content unnoticed. */
-export function withFixedHeight(box: TextElement): TextElement {
+function withFixedHeight(box: TextElement): TextElement {
   return box.style.autofit === "resize" ? { ...box, style: { ...box.style, autofit: "shrink" } } : box;
 }
 

@@ -3,7 +3,7 @@ import * as z from "zod";
 const color = z.string();
 
 /** The look of one kind of agenda row, limited to what differs from the other kind. */
-export const agendaRowSchema = z.object({
+const agendaRowSchema = z.object({
   label: z
     .object({
       color: color.optional(),

@@ -95,7 +95,7 @@ export function isSymbolOnly(text: string): boolean {
 }
 
 /** The element in a drawing of its own: without group, layer and marks of editing. */
-export function relativeElementCopy(
+function relativeElementCopy(
   element: SlideElement,
   id: string,
   origin: { x: number; y: number },

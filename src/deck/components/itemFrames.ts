@@ -35,7 +35,7 @@ export function itemFrames(
  * Size and gap of `count` items along a run. Items that fit grow up to `growth` times their size; otherwise the gap is
  * reduced first, down to 40 %.
  */
-export function fitItemRun(
+function fitItemRun(
   run: number,
   count: number,
   size: number,

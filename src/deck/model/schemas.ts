@@ -75,7 +75,7 @@ const colorSourceSchema = z.object({
 });
 
 /** One bullet level below the first. `indent` is where the bullet stands, `hang` the way to its text. */
-export const textLevelSchema = z.object({
+const textLevelSchema = z.object({
   indent: z.number().min(0).max(400).optional(),
   hang: z.number().min(0).max(200).optional(),
   fontSize: z.number().min(4).max(200).optional(),
@@ -136,7 +136,7 @@ export const textBoxStyleSchema = z.object({
 // ---- Elements
 
 /** The frame that every element has. `rotation` is in degrees. */
-export const frameShape = {
+const frameShape = {
   x: z.number(),
   y: z.number(),
   w: z.number().min(1),
@@ -211,7 +211,7 @@ function chartPart<Part>(reliedOn: z.ZodType): z.ZodType<Part> {
   });
 }
 
-export const tableSchema = chartPart<Table>(
+const tableSchema = chartPart<Table>(
   z.object({
     categories: z.array(z.string()),
     series: z.array(z.object({ id: z.string(), name: z.string() })),
@@ -235,7 +235,7 @@ const chartElementSchema = z.object({
 });
 
 /** A cell border; null draws none. */
-export const tableBorderSchema = z
+const tableBorderSchema = z
   .object({ color, width: z.number(), dash: z.enum(DASH_STYLES).optional() })
   .nullable();
 
@@ -310,7 +310,7 @@ const imageElementSchema = z.object({
 });
 
 /** The look of one series or item of a chart that is still to be drawn. */
-export const seriesLookSchema = z.object({
+const seriesLookSchema = z.object({
   name: z.string(),
   fill: color.optional(),
   outline: z
@@ -397,7 +397,7 @@ export const themeSchema = z.object({
   footer: z.string(),
 });
 
-export const layoutPlaceholderSchema = z.object({
+const layoutPlaceholderSchema = z.object({
   type: z.string(),
   idx: z.int().optional(),
   role: z.enum(TEXT_ROLES),
@@ -416,7 +416,7 @@ export const deckLayoutSchema = z.object({
 });
 
 /** A slide master of an imported presentation. */
-export const deckMasterSchema = z.object({
+const deckMasterSchema = z.object({
   id,
   fontHeading: z.string().optional(),
   fontBody: z.string().optional(),

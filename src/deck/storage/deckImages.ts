@@ -1,13 +1,9 @@
 // The pictures of decks in the cloud: each is stored once, and a deck refers to it.
 
 import { mapTexts } from "../../base/mapTexts";
-import {
-  blobReference,
-  dataUrlOfBlob,
-  LONGEST_INLINE_TEXT,
-  referredBlob,
-} from "../../platform/cloud/blobRefs";
+import { blobReference, LONGEST_INLINE_TEXT, referredBlob } from "../../platform/cloud/blobRefs";
 import type { CloudStore } from "../../platform/cloud/syncTypes";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 import { isPhoto, pictureBytes, shownAddress } from "./pictureAddresses";
 import { smallPhoto } from "./smallPhoto";
 
@@ -150,7 +146,7 @@ export function fetchImage(
 export function readPicture(cloud: CloudStore, hash: string): Promise<Blob | null> {
   return shared(reading, hash, async () => {
     const blob = await cloud.getBlob(hash).catch(() => null);
-    return blob && blob.slice(0, blob.size, await imageType(blob));
+    return blob ? blob.slice(0, blob.size, await imageType(blob)) : null;
   });
 }
 

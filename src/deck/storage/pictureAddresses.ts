@@ -1,7 +1,8 @@
 // Decks hold their pictures as data URLs. An element that is given one of several megabytes keeps the page busy for a
 // third of a second, each time anew; it shows the same bytes at once under the short address of a blob.
 
-import { blobOfDataUrl, LONGEST_INLINE_TEXT } from "../../platform/cloud/blobRefs";
+import { LONGEST_INLINE_TEXT } from "../../platform/cloud/blobRefs";
+import { blobOfDataUrl } from "../../platform/dataUrls";
 
 /** Not drawings: a page that is opened at the address of one would run its scripts as the application's own. */
 const PHOTO = /^data:image\/(png|jpeg|gif|webp|avif|bmp)[;,]/i;

@@ -165,7 +165,7 @@ export function isInStyle(deck: Deck, style: Style, opsOf = applyStyleOps): bool
 }
 
 /** What a text of this role has from the theme on every slide, be it written in its style or not. */
-export function roleThemeDefault(theme: Theme, role: TextRole, key: string): string | number | undefined {
+function roleThemeDefault(theme: Theme, role: TextRole, key: string): string | number | undefined {
   if (key === "fontFamily") return HEADING_ROLES.includes(role) ? theme.fontHeading : theme.fontBody;
   if (key === "color") return theme.colors.text;
   if (key !== "fontSize") return undefined;

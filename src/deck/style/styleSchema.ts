@@ -27,7 +27,7 @@ const count = z.int().min(0);
 const fontSize = z.number().min(5).max(40);
 const texts = z.array(z.string());
 
-export const ruleSchema = z.object({
+const ruleSchema = z.object({
   id,
   rule: z.string(),
   /** An example that breaks the rule, and one that keeps it. */

@@ -47,7 +47,7 @@ export function fitLabelStride(labels: readonly string[], slotWidthPx: number, f
 }
 
 /** True when flat labels crowd, and turned by 90 degrees all of them have room. */
-export function rotatedLabelsFit(labels: readonly string[], slotWidthPx: number, fontSize: number): boolean {
+function rotatedLabelsFit(labels: readonly string[], slotWidthPx: number, fontSize: number): boolean {
   if (slotWidthPx <= 0 || labels.length < 2) return false;
   if (strideFits(labels, slotWidthPx, 1, fontSize)) return false;
   const lineCount = Math.max(...labels.map((label) => wrapText(label, 0, fontSize).length));

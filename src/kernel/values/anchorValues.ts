@@ -128,7 +128,7 @@ export function isOnLine(spec: ChartSpec, { seriesId }: Pick<Anchor, "seriesId">
 }
 
 /** A level of all series of a category together, which in clustered bars reaches from the axis. */
-export function categoryLevelAt(table: Table, spec: ChartSpec, categoryIndex: number, at: AnchorAt): number {
+function categoryLevelAt(table: Table, spec: ChartSpec, categoryIndex: number, at: AnchorAt): number {
   const values = table.series.map((_, row) => cellNumber(table.values[row]?.[categoryIndex]));
   if (values.length === 0 || spec.type === "clusteredBar") values.push(0);
   // Bars of losses hang from the axis, and end below it.

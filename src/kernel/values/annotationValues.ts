@@ -134,7 +134,7 @@ export function cagrRate(from: number, to: number, periods: number): number {
   return from > 0 && to > 0 && periods > 0 ? (to / from) ** (1 / periods) - 1 : Number.NaN;
 }
 
-export function absoluteChange(from: number, to: number): number {
+function absoluteChange(from: number, to: number): number {
   return to - from;
 }
 
@@ -142,7 +142,7 @@ export function relativeChange(from: number, to: number): number {
   return from === 0 ? 0 : (to - from) / Math.abs(from);
 }
 
-export function cagrLabelFields(
+function cagrLabelFields(
   label: Label | undefined,
   rate: number,
   spec: ChartSpec,
@@ -157,7 +157,7 @@ export function cagrLabelFields(
 }
 
 /** A change from zero is shown in the unit of the data; with `pctFallsBack`, one from less than zero too. */
-export function changeLabelFields(
+function changeLabelFields(
   label: Label | undefined,
   mode: ChangeMode = "pct",
   from: number,
@@ -180,7 +180,7 @@ export function changeLabelFields(
   return { defaults: [{ kind: mode === "pct" ? "percent" : "value" }], fields: { value, percent } };
 }
 
-export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat): LabelFields {
+function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat): LabelFields {
   return {
     defaults:
       annotation.source === "mean" ? [{ kind: "text", text: "Ø " }, { kind: "value" }] : [{ kind: "value" }],
@@ -189,7 +189,7 @@ export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat
 }
 
 /** A reference line prints its number as the chart's own labels do. An average of whole numbers needs a decimal. */
-export function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
+function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
   if (spec.type === "stackedBar100") return { decimals: 1, trim: true, suffix: "%" };
   const { totals, segments, points } = spec.labels ?? {};
   const format =

@@ -11,9 +11,9 @@ import { categoryPercent, categoryTotal } from "./stacks";
 import { computeWaterfall } from "./waterfall";
 
 /** Height of the band that stands for the values cut out; also the least room a break needs. */
-export const AXIS_BREAK_GAP_PX = 10;
-export const AXIS_BREAK_WAVE_GAP_PX = 6;
-export const AXIS_BREAK_MIN_GAP_PX = 2;
+const AXIS_BREAK_GAP_PX = 10;
+const AXIS_BREAK_WAVE_GAP_PX = 6;
+const AXIS_BREAK_MIN_GAP_PX = 2;
 /** Distance between a break and the nearest value of the data. */
 export const AXIS_BREAK_MARGIN_PX = 6;
 

@@ -2,7 +2,7 @@ import { clamp01 } from "../../base/clamp";
 import type { ChartSpec } from "../model/chartModel";
 
 /** Gap between categories as a share of one bar, unless the chart sets its own. */
-export const DEFAULT_GAP_RATIO = 0.8;
+const DEFAULT_GAP_RATIO = 0.8;
 
 /** Widths as shares of one category band; `seriesGapRatio` is a share of one bar. */
 export interface BarRatios {

@@ -18,7 +18,7 @@ import { followTable } from "./tableMoves";
 export type Permutation = readonly number[];
 
 /** Donuts order their slices, the others their categories. */
-export const CATEGORY_ORDER_TYPES: readonly ChartType[] = [
+const CATEGORY_ORDER_TYPES: readonly ChartType[] = [
   "stackedBar",
   "stackedBar100",
   "clusteredBar",
@@ -84,7 +84,7 @@ export function reorderCategories(model: ChartModel, permutation?: Permutation):
 }
 
 /** A copy of the spec in which every setting has followed its category. */
-export function remapCategoryIndexes(spec: ChartSpec, permutation: Permutation): ChartSpec {
+function remapCategoryIndexes(spec: ChartSpec, permutation: Permutation): ChartSpec {
   const inverse = inverseOf(permutation);
   const category = (old: number) => inverse[old] ?? old;
   return followTable(spec, {

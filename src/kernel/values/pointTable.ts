@@ -35,7 +35,7 @@ export function pointXValues(table: Table): number[] {
 }
 
 /** What a table keeps when its data takes another form. */
-export function tableExtras({ formats, sheetLayout }: Table): Pick<Table, "formats" | "sheetLayout"> {
+function tableExtras({ formats, sheetLayout }: Table): Pick<Table, "formats" | "sheetLayout"> {
   return { ...(formats && { formats }), ...(sheetLayout && { sheetLayout }) };
 }
 

@@ -1,7 +1,7 @@
 export const TICK_OVERHEAD_PX = 40;
-export const TICK_SPACING_PX = 40;
-export const MIN_TICK_COUNT = 3;
-export const MAX_TICK_COUNT = 8;
+const TICK_SPACING_PX = 40;
+const MIN_TICK_COUNT = 3;
+const MAX_TICK_COUNT = 8;
 
 /** No axis has more ticks: a tiny step would otherwise stop the page. */
 const MAX_MULTIPLES = 1000;

@@ -1,8 +1,8 @@
 // The small pictures of slides that the agent is shown.
 
-import { blobToDataUrl, paintedFile } from "../../chartView/export/rasterize";
+import { paintedFile } from "../../chartView/export/rasterize";
 import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
-import { blobOfDataUrl } from "../../platform/cloud/blobRefs";
+import { blobOfDataUrl, dataUrlOfBlob } from "../../platform/dataUrls";
 import { slideToPng } from "../../slides/imageExport";
 
 const PIXEL_RATIO = 0.5;
@@ -28,5 +28,5 @@ async function withSmallPicture(element: SlideElement): Promise<SlideElement> {
   const type = file.type === "image/jpeg" ? "image/jpeg" : "image/png";
   const small = await paintedFile(bitmap.width * scale, bitmap.height * scale, paint, type);
   bitmap.close();
-  return small.size < file.size ? { ...element, src: await blobToDataUrl(small) } : element;
+  return small.size < file.size ? { ...element, src: await dataUrlOfBlob(small) } : element;
 }

@@ -1,4 +1,5 @@
-import { blobToDataUrl, loadImage, paintedFile } from "../../chartView/export/rasterize";
+import { loadImage, paintedFile } from "../../chartView/export/rasterize";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 
 const CELL = { width: 480, height: 270 };
 const GAP = 8;
@@ -26,5 +27,5 @@ export async function contactSheet(images: readonly string[]): Promise<string | 
       context.drawImage(thumbnail, x, y, CELL.width, CELL.height);
     }
   });
-  return blobToDataUrl(file);
+  return dataUrlOfBlob(file);
 }

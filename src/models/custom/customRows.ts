@@ -47,7 +47,7 @@ export function tableFromRecords(
 }
 
 /** Texts that read as numbers are numbers. */
-export function recordCellValue(cell: Cell | null | undefined): Cell {
+function recordCellValue(cell: Cell | null | undefined): Cell {
   return isNumericCell(cell) ? Number(cell) : (cell ?? "");
 }
 

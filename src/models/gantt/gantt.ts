@@ -20,10 +20,6 @@ export function toInclusiveEnd(gantt: GanttSpec | undefined, end: Date): Date {
   return hasInclusiveEnds(gantt) ? addDays(end, -1) : end;
 }
 
-export function toExclusiveEnd(gantt: GanttSpec | undefined, end: Date): Date {
-  return hasInclusiveEnds(gantt) ? addDays(end, 1) : end;
-}
-
 /**
  * Removes settings of deleted rows and cells after any change of table or settings. Returns the same object if nothing
  * has to change.

@@ -150,7 +150,7 @@ export function createCloudTransport(
 /** The application's own connection. */
 export const cloudTransport = createCloudTransport(requireBackendClient, renewAccessToken);
 
-export function raiseSyncError({ code, message }: { code?: string; message: string }): never {
+function raiseSyncError({ code, message }: { code?: string; message: string }): never {
   // PGRST30x: the token has expired or isn't accepted.
   if (code === "28000" || code?.startsWith("PGRST30")) throw new SyncError("signed-out", message);
   if (code === "54000") throw new SyncError("too-large", message);

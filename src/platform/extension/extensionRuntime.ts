@@ -53,7 +53,7 @@ declare global {
   var chrome: ExtensionObject | undefined;
 }
 
-export const CONTEXT_INVALIDATED = "plovinta:context-invalidated";
+const CONTEXT_INVALIDATED = "plovinta:context-invalidated";
 
 /** False once the extension was updated or removed under the page. */
 export function extensionContextAlive(): boolean {

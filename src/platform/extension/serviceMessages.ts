@@ -17,12 +17,12 @@ export const SERVICE_MESSAGES: Record<string, (message: ExtensionMessage) => Pro
   QD_REFERRAL_SUMMARY: fetchReferralSummary,
 };
 
-export async function answerLogout(): Promise<ServiceReply> {
+async function answerLogout(): Promise<ServiceReply> {
   signOut();
   return { ok: true };
 }
 
-export async function answerAccountEmail(): Promise<ServiceReply> {
+async function answerAccountEmail(): Promise<ServiceReply> {
   return { ok: true, email: getSessionInfo().email, name: null };
 }
 

@@ -25,7 +25,7 @@ export function currentSession(): Session | null {
 }
 
 /** Null for a session of another web service, whose tokens must not reach this one. */
-export function readOwnSession(): Session | null {
+function readOwnSession(): Session | null {
   try {
     const stored = fieldsOf(JSON.parse(localStorage.getItem(SESSION_STORAGE_KEY) ?? "null"));
     // Sessions of earlier versions don't name their service.
@@ -69,7 +69,7 @@ export function canBeUsed({ expiresAt, refreshToken }: Session): boolean {
 }
 
 /** Of a stored list, only the first entry counts; it may be JSON text again. */
-export function parseStoredSessionJson(text: string): unknown {
+function parseStoredSessionJson(text: string): unknown {
   try {
     const value: unknown = JSON.parse(text);
     if (!Array.isArray(value)) return value;
@@ -80,7 +80,7 @@ export function parseStoredSessionJson(text: string): unknown {
   }
 }
 
-export function parseWebAuthSession(value: unknown): Session | null {
+function parseWebAuthSession(value: unknown): Session | null {
   const outer = fieldsOf(value);
   const session =
     typeof outer.access_token === "string" ? outer : fieldsOf(outer.currentSession ?? outer.session);

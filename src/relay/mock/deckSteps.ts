@@ -7,8 +7,8 @@ import {
   STORYLINE_OPENING,
   TEMPLATE_SAMPLE_LINES,
 } from "../../agent/prompts/stepOpenings";
-import { fieldsOf, isRecord } from "../../base/fieldsOf";
-import { type Fields, jsonFields, listOf, recordsOf, textOf } from "../outsideData";
+import { fieldsOf, isRecord, listOf } from "../../base/fieldsOf";
+import { type Fields, jsonFields, recordsOf, textOf } from "../outsideData";
 import { MOCK_OUTLINE, MOCK_SOURCE, MOCK_UNIT, slideContent } from "./cannedContent";
 import type { MockTools } from "./mockClient";
 import { styledOutline } from "./styledOutline";

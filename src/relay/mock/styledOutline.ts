@@ -1,4 +1,5 @@
-import { type Fields, listOf, recordsOf, textOf } from "../outsideData";
+import { listOf } from "../../base/fieldsOf";
+import { type Fields, recordsOf, textOf } from "../outsideData";
 
 const FRAME_KINDS = ["cover", "agenda", "section-divider", "end"];
 

@@ -1,9 +1,9 @@
 // Tools live in the clients. A call travels there as an "action" event, and waits for the result to be posted back.
 import { randomUUID } from "node:crypto";
 import { type ActionResult, type ContentPart, resultSummary } from "../../agent/tools/toolTypes";
-import { fieldsOf } from "../../base/fieldsOf";
+import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { HttpError } from "../httpError";
-import { asText, listOf } from "../outsideData";
+import { asText } from "../outsideData";
 import type { Client } from "../server/clients";
 import type { Run } from "./run";
 

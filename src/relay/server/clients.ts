@@ -7,8 +7,9 @@ import {
   type RelayEvent,
   type RelayEventBody,
 } from "../../agent/protocol";
+import { listOf } from "../../base/fieldsOf";
 import { HttpError } from "../httpError";
-import { asText, type Fields, listOf, oneOf } from "../outsideData";
+import { asText, type Fields, oneOf } from "../outsideData";
 import { safeEqual } from "../tokens";
 import { whenAborted } from "../whenAborted";
 import { ParkedPolls, POLL_WAIT_MS } from "./longPolls";

@@ -11,12 +11,12 @@ import {
 } from "./iconIds";
 
 /** Data files, from the application root. */
-export const ICON_LIBRARY_FILES: Record<IconLibrary, string> = {
+const ICON_LIBRARY_FILES: Record<IconLibrary, string> = {
   tb: "icons/data/tabler.json",
   si: "icons/data/brands.json",
   fl: "icons/data/flags.json",
 };
-export const ICON_INDEX_FILE = "icons/data/names.json";
+const ICON_INDEX_FILE = "icons/data/names.json";
 
 export interface IconRenderOptions {
   library: IconLibrary;
@@ -83,7 +83,7 @@ function extensionUrl(file: string): string | undefined {
   return url && url !== file ? url : undefined;
 }
 
-export function iconViewBox(record: IconRecord): string {
+function iconViewBox(record: IconRecord): string {
   return record.v ?? "0 0 24 24";
 }
 

@@ -21,7 +21,7 @@ export interface Bullet {
 }
 
 /** Undefined when the element leaves it to those it inherits from. */
-export function bulletKindOf(properties: XmlNode): BulletKind | undefined {
+function bulletKindOf(properties: XmlNode): BulletKind | undefined {
   for (const child of xmlChildren(properties)) {
     switch (xmlLocalName(child)) {
       case "buNone":

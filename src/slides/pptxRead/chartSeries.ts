@@ -19,7 +19,7 @@ import { type DataLabels, readDataLabels } from "./dataLabels";
 import { dashName } from "./fills";
 
 /** The colour of marks without a fill. */
-export const HIDDEN_FILL = "rgba(0,0,0,0)";
+const HIDDEN_FILL = "rgba(0,0,0,0)";
 
 const MIN_LINE_WIDTH = 1;
 const USUAL_LINE_WIDTH = 2;

@@ -84,7 +84,7 @@ export class PackageReader {
 }
 
 /** The path of a link's target, which is written from the folder of the part or from the package's root. */
-export function resolvePartPath(sourcePath: string, target: string): string {
+function resolvePartPath(sourcePath: string, target: string): string {
   const folders = target.startsWith("/") ? [] : sourcePath.split("/").slice(0, -1);
   for (const segment of target.split("/")) {
     if (segment === "..") folders.pop();

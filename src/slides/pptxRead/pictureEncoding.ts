@@ -1,4 +1,4 @@
-import { blobToDataUrl } from "../../chartView/export/rasterize";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 import { inertSvg } from "../inertSvg";
 import { applyPictureEffects, type PictureEffects } from "./pictureEffects";
 import type { Crop } from "./pictureSource";
@@ -52,7 +52,7 @@ export async function preparePicture(
     for (let tries = 0; limit && tries < 3 && blob.size > limit.bytes; tries++) {
       blob = await drawSmaller(blob.size, limit.bytes);
     }
-    return { src: await blobToDataUrl(blob), bytes: blob.size };
+    return { src: await dataUrlOfBlob(blob), bytes: blob.size };
   } catch {
     // Some drawings refer to what a page may not read.
     return undefined;

@@ -1,7 +1,8 @@
 // Pictures as files that every version of PowerPoint shows: PNG, JPEG and GIF as they are, others drawn anew.
 
 import { nextTask } from "../../base/pause";
-import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../../chartView/export/rasterize";
+import { loadImage, loadSvg, paintedFile } from "../../chartView/export/rasterize";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 import { fetchPicture } from "../fetchPicture";
 import { inertSvg } from "../inertSvg";
 
@@ -60,7 +61,7 @@ export async function rasterizeSvg(svg: string, width: number, height: number): 
   const image = await loadSvg(svg).catch(() => {
     throw new Error("icon failed to rasterize");
   });
-  return blobToDataUrl(
+  return dataUrlOfBlob(
     await paintedFile(width, height, (context) => context.drawImage(image, 0, 0, width, height)),
   );
 }

@@ -191,7 +191,7 @@ function cellMargin([left, top, right, bottom]: CellLook["inset"]): [number, num
   return [Math.min(top, 71), right, bottom, left].map(pointsToInches) as [number, number, number, number];
 }
 
-export function borderOption(border: TableBorder | undefined): PptxGenJS.BorderProps {
+function borderOption(border: TableBorder | undefined): PptxGenJS.BorderProps {
   const color = toPptxColor(border?.color)?.color;
   if (!border || !color) return { type: "none" };
   return { type: border.dash ? "dash" : "solid", pt: Math.max(0.5, border.width), color };

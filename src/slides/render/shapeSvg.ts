@@ -54,7 +54,7 @@ function lineMarkup(shape: ShapeElement): string {
 }
 
 /** A line end with its tip at (x, y), pointing along the unit direction (dx, dy). */
-export function lineEndMarkup(
+function lineEndMarkup(
   x: number,
   y: number,
   dx: number,
@@ -137,7 +137,7 @@ function drawnPreset({ preset, adj, w, h }: ShapeElement): PresetDrawing | undef
 }
 
 /** The element that covers a shape's area, with the given attributes; empty for lines. */
-export function shapeGeometryMarkup(shape: ShapeElement, attributes: string): string {
+function shapeGeometryMarkup(shape: ShapeElement, attributes: string): string {
   const { w, h, strokeWidth } = shape;
   const path = drawnPreset(shape)?.area ?? shape.path;
   if (path) return pathMarkup(path, w, h, attributes);

@@ -220,7 +220,7 @@ function turnText(
   if (rowHeights.length > 0) style.height = `${sumOf(rowHeights)}px`;
 }
 
-export function borderCss(border: TableBorder): string {
+function borderCss(border: TableBorder): string {
   if (!border) return "none";
   const line = border.dash ? (border.dash === "dot" ? "dotted" : "dashed") : "solid";
   return `${Math.max(0.5, border.width)}px ${line} ${border.color}`;

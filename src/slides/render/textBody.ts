@@ -92,7 +92,7 @@ export function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement
   return node;
 }
 
-export function applyTextStyle(
+function applyTextStyle(
   node: HTMLElement,
   { role = "body" }: { role?: TextRole | "shape" },
   style: TextBoxStyle,

@@ -13,8 +13,8 @@ export interface Guide {
 
 export type AlignOp = "left" | "center" | "right" | "top" | "middle" | "bottom" | "dist-h" | "dist-v";
 
-export const MIN_BOX_WIDTH = 24;
-export const MIN_BOX_HEIGHT = 16;
+const MIN_BOX_WIDTH = 24;
+const MIN_BOX_HEIGHT = 16;
 
 /** Rounds to one decimal, as all numbers that the canvas writes into a deck. */
 export function roundTenth(value: number): number {
@@ -48,7 +48,7 @@ export function mapBoxInFrame(box: Frame, from: Frame, to: Frame): Frame {
 }
 
 /** The slide's edges, margins and centre, then the edges and centres of the other boxes. */
-export function snapLines(others: readonly Frame[]): { xs: number[]; ys: number[] } {
+function snapLines(others: readonly Frame[]): { xs: number[]; ys: number[] } {
   const { left, right, top, bottom } = SLIDE_MARGINS;
   return {
     xs: [

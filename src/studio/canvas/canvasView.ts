@@ -18,8 +18,8 @@ interface Room {
   h: number;
 }
 
-export const MIN_ZOOM = 0.25;
-export const MAX_ZOOM = 2.5;
+const MIN_ZOOM = 0.25;
+const MAX_ZOOM = 2.5;
 /** The parts of the workspace that floating bars cover. */
 export const VIEW_INSETS = { top: 128, bottom: 84, side: 48 };
 const ANIMATION_MS = 240;

@@ -97,7 +97,7 @@ export interface DrawPreview {
 }
 
 /** Shows what a tool is about to make, with its size below. */
-export function createDrawPreview(tool: DrawTool, theme: Theme, preset?: string): DrawPreview {
+function createDrawPreview(tool: DrawTool, theme: Theme, preset?: string): DrawPreview {
   injectEditStyles();
   const body = element("div", "pvs-draw-body");
   const size = element("div", "pvs-draw-size");

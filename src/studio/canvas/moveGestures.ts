@@ -136,7 +136,7 @@ function startDrag(parts: CanvasParts): Drag | undefined {
  * Writes live boxes into the deck as one step. `slide` is as it was when the gesture began: what an agent took
  * away since then is left out. False when nothing has moved.
  */
-export function commitBoxes(
+function commitBoxes(
   { controller }: Pick<CanvasParts, "controller">,
   slide: Slide,
   live: ReadonlyMap<string, Frame>,

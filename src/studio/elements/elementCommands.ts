@@ -120,7 +120,7 @@ function frameFor(element: SlideElement, patch: ElementPatch, theme: Theme): Par
   return frame.h === element.h ? {} : frame;
 }
 
-export function groupableSelection(controller: StudioController): SlideElement[] {
+function groupableSelection(controller: StudioController): SlideElement[] {
   return controller.elements().filter(isGroupable);
 }
 

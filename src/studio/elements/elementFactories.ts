@@ -48,7 +48,7 @@ export const DRAW_TOOL_SHAPES: Partial<Record<StudioTool, ShapeType>> = {
 };
 
 /** Presets that have an element shape of their own. */
-export const BUILTIN_SHAPE_PRESETS: Readonly<Partial<Record<string, ShapeType>>> = {
+const BUILTIN_SHAPE_PRESETS: Readonly<Partial<Record<string, ShapeType>>> = {
   rect: "rect",
   roundRect: "roundRect",
   ellipse: "ellipse",

@@ -1,8 +1,9 @@
-import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
+import { loadImage } from "../../chartView/export/rasterize";
 import { newId } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import { storePicture } from "../../deck/storage/deckStorage";
 import { shownAddress } from "../../deck/storage/pictureAddresses";
+import { dataUrlOfBlob } from "../../platform/dataUrls";
 import type { StudioController } from "../studioController";
 import { insertElements } from "./elementCommands";
 import { cascadeCenterBox } from "./elementFactories";
@@ -26,7 +27,7 @@ async function insertPicture(controller: StudioController, file: File): Promise<
   const slide = controller.slide();
   // A copy, as the file on the disk may be changed or deleted while its picture is still shown.
   const bytes = new Blob([await file.arrayBuffer()], { type: file.type });
-  const src = await blobToDataUrl(bytes);
+  const src = await dataUrlOfBlob(bytes);
   const { naturalWidth, naturalHeight } = await loadImage(shownAddress(src, bytes));
   await storePicture(src); // what is shown outlives a crash
   if (!slide || store !== controller.store) return;

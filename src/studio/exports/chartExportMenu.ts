@@ -1,5 +1,5 @@
 import type { ChartElement } from "../../deck/model/schemas";
-import { blobOfDataUrl } from "../../platform/cloud/blobRefs";
+import { blobOfDataUrl } from "../../platform/dataUrls";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
 import { settledChartColors } from "../../slides/render/chartColors";
@@ -78,12 +78,12 @@ export function chartExportMenuItems(controller: StudioController, chart: ChartE
 }
 
 /** Markup for the source of a web page. */
-export function chartEmbedSnippet(address: string, width: number): string {
+function chartEmbedSnippet(address: string, width: number): string {
   return `<img src="${address}" alt="Chart" width="${Math.round(width)}" style="max-width:100%;height:auto">`;
 }
 
 /** The Google Slides add-on recognises hosted charts by their alternative text. */
-export function slidesClipboardHtml(
+function slidesClipboardHtml(
   address: string,
   { w, h }: Pick<ChartElement, "w" | "h">,
   hostedId: string,

@@ -124,7 +124,7 @@ function chartDrawer(theme: Theme) {
 }
 
 /** The SVG file of an icon; empty if its library doesn't have it. */
-export async function iconSvgForExport(icon: IconElement): Promise<string> {
+async function iconSvgForExport(icon: IconElement): Promise<string> {
   const id = parseIconId(icon.iconId);
   const record = id && (await findIcon(id.library, id.name));
   if (!record) return "";
@@ -132,7 +132,7 @@ export async function iconSvgForExport(icon: IconElement): Promise<string> {
   return svg.replace("<svg", '<svg xmlns="http://www.w3.org/2000/svg"');
 }
 
-export async function exportDeckPdf(
+async function exportDeckPdf(
   controller: StudioController,
   progress: ExportProgress,
 ): Promise<ExportResult | null> {
@@ -165,7 +165,7 @@ export async function exportDeckPdf(
   }
 }
 
-export async function exportDeckToSlides(
+async function exportDeckToSlides(
   controller: StudioController,
   progress: ExportProgress,
   signal?: AbortSignal,

@@ -63,7 +63,7 @@ export function parseAuthCallback(address: string): Session | null {
 }
 
 /** Signs in with such an address; null, and nothing changes, when it holds no session. */
-export function adoptAuthCallback(address: string): Session | null {
+function adoptAuthCallback(address: string): Session | null {
   const session = adoptSession(parseAuthCallback(address));
   if (session) trackSignIn();
   return session;

@@ -137,7 +137,7 @@ export function createStickerNote(
 }
 
 /** The time of day in the user's locale; empty for a text that is no time. */
-export function stickerTime(iso: string): string {
+function stickerTime(iso: string): string {
   const time = new Date(iso);
   return Number.isNaN(time.getTime())
     ? ""

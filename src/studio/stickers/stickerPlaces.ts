@@ -4,9 +4,9 @@ import type { Point } from "../../base/rect";
 import { type Deck, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide, type Sticker } from "../../deck/model/schemas";
 import { isOpenSticker } from "../../deck/model/slideReads";
 
-export const STICKER_SIZE = 22;
-export const STICKER_NOTE_WIDTH = 212;
-export const STICKER_PREVIEW_WIDTH = 190;
+const STICKER_SIZE = 22;
+const STICKER_NOTE_WIDTH = 212;
+const STICKER_PREVIEW_WIDTH = 190;
 const STICKER_PREVIEW_CHARS = 34;
 
 /** A new sticker keeps this far from the slide's edges. */
@@ -50,7 +50,7 @@ export function newStickerSpot(slide: Slide, { x, y }: Point): Point {
 }
 
 /** Searches to the right, then row by row, wrapping around at the bottom. */
-export function freeStickerSpot({ stickers }: Slide, x: number, y: number): Point {
+function freeStickerSpot({ stickers }: Slide, x: number, y: number): Point {
   const isTaken = (spot: Point) =>
     stickers.some(
       (other) => Math.abs(other.x - spot.x) < MIN_DISTANCE && Math.abs(other.y - spot.y) < MIN_DISTANCE,

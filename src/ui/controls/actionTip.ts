@@ -17,7 +17,7 @@ export function attachActionTip(element: HTMLElement, text: string, keyCaps: rea
   element.addEventListener("blur", hideActionTip);
 }
 
-export function showActionTip(anchor: Element, text: string, keyCaps: readonly string[] = []) {
+function showActionTip(anchor: Element, text: string, keyCaps: readonly string[] = []) {
   tip ??= createTip();
   // of two layers at the top of the page the later one covers, and a popup may have opened since
   if (tip !== document.body.lastElementChild) document.body.append(tip);

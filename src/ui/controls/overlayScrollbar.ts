@@ -158,7 +158,7 @@ function runningAnimations(container: Element) {
   });
 }
 
-export function injectOverlayScrollbarStyles(doc: Document = document) {
+function injectOverlayScrollbarStyles(doc: Document = document) {
   injectStyle("pv-ui-overlay-scrollbar-styles", OVERLAY_SCROLLBAR_STYLES, doc);
 }
 

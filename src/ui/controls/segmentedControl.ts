@@ -82,7 +82,7 @@ function stepTo(key: string, from: number, last: number) {
   return key === "End" ? last : undefined;
 }
 
-export function injectSegmentedStyles(doc: Document = document) {
+function injectSegmentedStyles(doc: Document = document) {
   injectStyle("pv-ui-segmented-styles", SEGMENTED_STYLES, doc);
 }
 

@@ -42,7 +42,7 @@ export function createToggleSwitch(options: ToggleSwitchOptions): ToggleSwitch {
   return { el, sync };
 }
 
-export function injectToggleStyles(doc: Document = document) {
+function injectToggleStyles(doc: Document = document) {
   injectStyle("pv-ui-toggle-styles", TOGGLE_STYLES, doc);
 }
 

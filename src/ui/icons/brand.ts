@@ -2,7 +2,7 @@ import { accentLine, type IconDef, i24, mutedLine, path, rect, two } from "./bui
 import { LINE_ICONS } from "./lineIcons.generated";
 
 /** A short column beside one that grows into a P. */
-export const PLOVINTA_MARK =
+const PLOVINTA_MARK =
   '<path d="M22 152h40a22 22 0 0 1 22 22v88a22 22 0 0 1 -22 22h-40a22 22 0 0 1 -22 -22v-88a22 22 0 0 1 22 -22z"/>' +
   '<path fill-rule="evenodd" d="M138 0h76a100 100 0 0 1 0 200h-14v62a22 22 0 0 1 -22 22h-40a22 22 0 0 1 -22 -22' +
   'v-240a22 22 0 0 1 22 -22zM200 76v48h14a24 24 0 0 0 0 -48z"/>';

@@ -20,7 +20,7 @@ export function announce(message: string, options: { assertive?: boolean; doc?: 
   );
 }
 
-export function liveRegion(doc: Document, assertive: boolean) {
+function liveRegion(doc: Document, assertive: boolean) {
   const politeness = assertive ? "assertive" : "polite";
   const id = `pv-ui-live-${politeness}`;
   const present = doc.getElementById(id);

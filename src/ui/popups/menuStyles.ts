@@ -6,7 +6,7 @@ export function injectMenuStyles(doc: Document = document) {
 }
 
 // Shifts use "transform", entrances and exits "translate" and "scale", so that neither undoes the other.
-export const MENU_STYLES = `
+const MENU_STYLES = `
 .pv-ui-menu {
   position: absolute;
   left: 0;

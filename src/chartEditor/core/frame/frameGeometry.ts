@@ -1,6 +1,7 @@
 // The rectangle and angle of a frame while it is dragged. Rectangles are in the pixels of the frame's host, angles in
 // degrees clockwise.
 
+import { clamp } from "../../../base/clamp";
 import type { Point, Rect, Size } from "../../../base/rect";
 import {
   draggedSize,
@@ -33,15 +34,15 @@ export function resizeFrameRect(
   { minWidth, minHeight, host }: FrameLimits,
 ): Rect {
   let [left, top, right, bottom] = [x, y, x + width, y + height];
-  if (handle.includes("w")) left = clampFrameCoord(x + dx, host.x, right - minWidth);
-  if (handle.includes("e")) right = clampFrameCoord(right + dx, x + minWidth, host.x + host.width);
-  if (handle.includes("n")) top = clampFrameCoord(y + dy, host.y, bottom - minHeight);
-  if (handle.includes("s")) bottom = clampFrameCoord(bottom + dy, y + minHeight, host.y + host.height);
+  if (handle.includes("w")) left = clamp(x + dx, host.x, right - minWidth);
+  if (handle.includes("e")) right = clamp(right + dx, x + minWidth, host.x + host.width);
+  if (handle.includes("n")) top = clamp(y + dy, host.y, bottom - minHeight);
+  if (handle.includes("s")) bottom = clamp(bottom + dy, y + minHeight, host.y + host.height);
   return { x: left, y: top, width: right - left, height: bottom - top };
 }
 
 /** A side handle changes the other dimension towards the right or the bottom. The host wins over the minimums. */
-export function resizeFrameRectKeepingAspect(
+function resizeFrameRectKeepingAspect(
   start: Rect,
   proposed: Size,
   handle: ResizeHandle,
@@ -98,13 +99,9 @@ export function clampRectInto(rect: Rect, bounds: Rect): Rect {
   const width = Math.min(rect.width, bounds.width);
   const height = Math.min(rect.height, bounds.height);
   return {
-    x: clampFrameCoord(rect.x, bounds.x, bounds.x + bounds.width - width),
-    y: clampFrameCoord(rect.y, bounds.y, bounds.y + bounds.height - height),
+    x: clamp(rect.x, bounds.x, bounds.x + bounds.width - width),
+    y: clamp(rect.y, bounds.y, bounds.y + bounds.height - height),
     width,
     height,
   };
 }
-
-/** `min` wins when the range is empty. */
-export const clampFrameCoord = (value: number, min: number, max: number) =>
-  Math.max(min, Math.min(max, value));

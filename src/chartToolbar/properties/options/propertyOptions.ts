@@ -1,5 +1,5 @@
 // The properties of a chart that are picked from a list, switched or coloured, in place of being typed.
-import { type ChartModel, pointKeySeriesId } from "../../../kernel/model/chartModel";
+import { type ChartModel, pointKeySeriesId, type SeriesSpec } from "../../../kernel/model/chartModel";
 import { isAccentRef, resolveColor } from "../../../kernel/model/palette";
 import { seriesShape } from "../../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../../kernel/values/pointTable";
@@ -21,6 +21,14 @@ const ON_UNLESS_OFF: PropertyOptionSpec = {
 };
 const CHANGE_MODES = choicesOf(["Absolute", "abs"], ["Percent", "pct"]);
 const GANTT_MARKERS = choicesOf(["Diamond", "diamond"], ["Triangle", "triangle"], ["Circle", "circle"]);
+
+export const LINE_MARKERS: readonly (readonly [string, SeriesSpec["marker"]])[] = [
+  ["None", "none"],
+  ["Circle", "circle"],
+  ["Square", "square"],
+  ["Diamond", "diamond"],
+  ["Triangle", "triangle"],
+];
 
 export const CHART_FONTS = choicesOf(
   ["Arial", "Arial, sans-serif"],
@@ -121,17 +129,7 @@ export const PROPERTY_OPTIONS: Readonly<Record<string, PropertyOptionSpec>> = {
     choicesOf(["Text", "text"], ["Circle", "circle"], ["Square", "square"]),
   ),
   "AgendaSpec.style": list("Style", "plain", choicesOf(["Plain", "plain"], ["Boxes", "boxes"])),
-  "SeriesSpec.marker": list(
-    "Marker",
-    "none",
-    choicesOf(
-      ["None", "none"],
-      ["Circle", "circle"],
-      ["Square", "square"],
-      ["Diamond", "diamond"],
-      ["Triangle", "triangle"],
-    ),
-  ),
+  "SeriesSpec.marker": list("Marker", "none", choicesOf(...LINE_MARKERS)),
   "GanttBar.form": list(
     "Form",
     "box",

@@ -8,7 +8,7 @@ import { injectTextEditStyles } from "./textEditStyles";
 
 type BulletLook = Partial<Pick<TextBoxStyle, "bulletStyle" | "bulletColor" | "bulletChar" | "levels">>;
 
-export const BULLET_STYLES = [
+const BULLET_STYLES = [
   { style: "circle", label: "Circle", glyph: "" },
   { style: "square", label: "Square", glyph: "" },
   { style: "dash", label: "Dash", glyph: "" },
