@@ -15,6 +15,8 @@ export interface SentRow {
   cells: unknown[];
   /** A line over columns has a unit of its own. */
   isLine: boolean;
+  /** The chart has a series with this name. */
+  isKnown: boolean;
 }
 
 /** None where no figures are sent: the cells of a plan are dates. */
@@ -27,7 +29,8 @@ export function sentRows(chart: ChartModel, { table, chart_type }: Fields): Sent
   const lines = linesOver(chart).map(({ name }) => name);
   return inNotationOfTexts(rows).map((cells, row) => {
     const name = names.length === rows.length ? names[row] : "";
-    return { name, cells, isLine: lines.includes(name) };
+    const isKnown = chart.table.series.some((series) => series.name === name);
+    return { name, cells, isLine: lines.includes(name), isKnown };
   });
 }
 
@@ -79,6 +82,7 @@ function cellInTermsOf(cell: unknown, row: SentRow, { printed, captions, ofNumbe
     .map(unitIn)
     .find((each) => isSameUnit(each, unit) || (unit.sign && each.sign === unit.sign));
   if (named) return converted(named.power);
-  // Beside plain numbers, "13%" is one of them.
-  return unit.sign === "%" && row.cells.some((each) => typeof each === "number") ? count : cell;
+  // Beside plain numbers, or in their place, "13%" is one of them.
+  const isPlain = row.isKnown || row.cells.some((each) => typeof each === "number");
+  return unit.sign === "%" && isPlain ? count : cell;
 }

@@ -219,6 +219,19 @@ test.each([
   },
 );
 
+test("a margin line of plain numbers that is sent with its signs stays as it is", async () => {
+  const tools = studioToolsOn();
+  const categories = ["Q1", "Q2"];
+  const series = [{ name: "Sales" }, { name: "Margin" }];
+  const tableOf = (...values: Cell[][]) => ({ categories, series, values });
+  const made = { chart_type: "stackedBar", unit: "€k", line_series: ["Margin"] };
+  await tools.call("add_chart", { ...made, table: tableOf([1961, 3136], [28.5, 9.1]) });
+  const [{ id, table }] = elementsOfKind(tools.elements(), "chart");
+  const texts = tableOf(["€1,961k", "€3,136k"], ["28.5%", "9.1%"]);
+  await tools.call("update_chart", { elementId: id, table: texts });
+  expect(elementsOfKind(tools.elements(), "chart")[0].table).toEqual(table);
+});
+
 test("amounts that take the place of a margin line aren't percentages", async () => {
   const sheet = openSheet(
     chartOf("clusteredBar", [[1], [2]], { series: { S2: { shape: "line", axis: "y2" } } }),

@@ -104,7 +104,7 @@ function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartM
   leaveLinesBehind(spec, given);
   const [wasStack, isStack] = [given.type, type].map((each) => /^stackedBar/.test(each));
   if (spec.annotations && isStack && !wasStack) spec.annotations = growthInStack(spec.annotations, table);
-  if (spec.annotations && wasStack && type === "line") spec.annotations = growthOnLines(spec.annotations);
+  if (spec.annotations && type === "line") spec.annotations = growthOnLines(spec.annotations);
   keepValueFormat(spec, given, { usual, usualBefore });
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);

@@ -39,7 +39,7 @@ export function renameGrowth(
   }
 }
 
-/** The annotations of a stack that becomes lines: an arrow that tells how one series grows stands on its line. */
+/** The annotations of a chart that becomes lines: an arrow that tells how one series grows stands on its line. */
 export function growthOnLines(annotations: readonly Annotation[]): Annotation[] {
   return annotations.map((each) => {
     if ((each.type !== "cagr" && each.type !== "delta") || !each.comparedSeriesId) return each;
