@@ -1,3 +1,4 @@
+import { chartStarters } from "../kernel/factory/chartStarters";
 import type { Cell, ChartModel, ChartSpec, ChartType } from "../kernel/model/chartModel";
 
 /** A chart document for tests: series S1, S2, … over the categories A, B, … with these rows of cells. */
@@ -12,3 +13,6 @@ export function chartOf(type: ChartType, values: Cell[][], spec: Partial<ChartSp
     spec: { version: "2.0.0", type, data: { kind: "embedded" }, ...spec },
   };
 }
+
+/** The chart of the gallery with this id, with its sample data. */
+export const starter = (id: string): ChartModel => chartStarters.find((each) => each.id === id)!.build();

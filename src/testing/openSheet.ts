@@ -72,6 +72,17 @@ export function openSheet(chart: ChartModel) {
 
   return {
     document,
+    get table() {
+      return document.sheet.table;
+    },
+    get spec() {
+      return document.sheet.spec;
+    },
+    /** The chart's table in lines: categories, then a series with its values in each. */
+    shown() {
+      const { categories, series, values } = document.sheet.table;
+      return [categories.join("|"), ...series.map(({ name }, row) => [name, ...values[row]].join("|"))];
+    },
     texts,
     lineOf,
     insert: (kind: LineKind, at: number) => insertLines(grid, turnedKind(kind), { at, count: 1 }),
@@ -79,7 +90,9 @@ export function openSheet(chart: ChartModel) {
       deleteLines(grid, turnedKind(kind), { at: lineOf(kind, name), count: 1 }),
     type: (r: number, c: number, text: string) =>
       writeTyped(grid, isTurned ? { r: c, c: r } : { r, c }, text),
-    paste(rows: GridData, { r, c } = { r: 0, c: 0 }) {
+    /** Pastes lines, whose cells may be separated by "|". */
+    paste(lines: readonly (string | string[])[], { r, c } = { r: 0, c: 0 }) {
+      const rows = lines.map((line) => (typeof line === "string" ? line.split("|") : line));
       grid.selection = selectionAt(isTurned ? { r: c, c: r } : { r, c });
       paste(grid, isTurned ? transpose(rows) : rows);
     },

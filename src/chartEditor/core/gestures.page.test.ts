@@ -1,7 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { chartStarters } from "../../kernel/factory/chartStarters";
-import { chartOf } from "../../testing/chartOf";
+import { chartOf, starter } from "../../testing/chartOf";
 import { drag, mountEditor, press } from "../../testing/mountEditor";
 
 /** An editor at twice its size in which a press anywhere on the drawing is tracked. */
@@ -73,7 +72,7 @@ test("Escape leaves the chart, but not while its frame is dragged", async () => 
 
 test("a dragged Gantt bar is one undo step, a cancelled one none; the divider doesn't move the chart", async () => {
   const onLeave = vi.fn();
-  const gantt = chartStarters.find(({ id }) => id === "gantt")!.build();
+  const gantt = starter("gantt");
   const { chart, core, part } = mountEditor(gantt, { onLeave });
   const before = structuredClone(core.document.sheet);
   const barId = chart.chart.allGraphicIds().find((id) => id.startsWith("gantt-bar:"))!;

@@ -1,13 +1,11 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel } from "../../kernel/model/chartModel";
-import { chartOf } from "../../testing/chartOf";
+import { chartOf, starter } from "../../testing/chartOf";
 import { centreOf, contextClick, drag, mountEditor, nextFrame } from "../../testing/mountEditor";
 import { clipboardEvent, menuItem } from "../../testing/sheetGestures";
 import type { ChartMountOptions } from "../mountOptions";
 
-const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
 const find = <T extends HTMLElement>(selector: string) => document.querySelector<T>(selector)!;
 const address = () => find(".pv-sheetgrid-formulabar-address").textContent;
 const formula = () => find<HTMLInputElement>(".pv-sheetgrid-formulabar-input").value;

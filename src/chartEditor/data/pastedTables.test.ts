@@ -1,10 +1,12 @@
-// Tables as people copy them from spreadsheets, pasted into every kind of chart: over its sample data, and into its
-// emptied sheet.
+// Tables as people copy them from spreadsheets, and which of their cells are names, figures and totals. `PASTED` has
+// those that every kind of chart reads alike; the cases at the end depend on the chart.
 import { describe, expect, test } from "vitest";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { Cell, Table } from "../../kernel/model/chartModel";
 import { isScatterLike } from "../../kernel/values/pointTable";
+import { chartOf, starter } from "../../testing/chartOf";
 import { openSheet } from "../../testing/openSheet";
+import { checkSheetCase, type SheetCase } from "../../testing/sheetCases";
 
 interface Pasted {
   /** Lines of cells separated by "|". */
@@ -356,8 +358,8 @@ describe.each(STARTERS)("$id", ({ build }) => {
   test.each(cases)("$name, $place", ({ pasted: { lines, shows, under }, place }) => {
     const sheet = openSheet(build());
     if (place !== "over the sample") sheet.clear();
-    sheet.paste(lines.map((line) => line.split("|")));
-    const { table, spec } = sheet.document.sheet;
+    sheet.paste(lines);
+    const { table, spec } = sheet;
     const names = Object.keys(shows);
     if (isScatterLike(spec.type)) {
       const [{ x = [], pointLabels }] = table.series;
@@ -395,22 +397,297 @@ describe.each(STARTERS)("$id", ({ build }) => {
   });
 });
 
-test("a mekko has no column for the totals of a pasted table, which would take half its width", () => {
-  const sheet = openSheet(chartStarters.find(({ id }) => id === "mekko")!.build());
-  const lines = [
-    "|Retail|Pharma|Total",
-    "Own|6,2|3,1|9,3",
-    "Others|4|7,5|11,5",
-    "Total|10,2|10,6|20,8",
-    "Quelle: VCI",
-  ];
-  sheet.paste(lines.map((line) => line.split("|")));
-  const { categories, values } = sheet.document.sheet.table;
-  expect({ categories, values }).toEqual({
-    categories: ["Retail", "Pharma"],
-    values: [
-      [6.2, 3.1],
-      [4, 7.5],
-    ],
-  });
-});
+test.each<SheetCase>([
+  [
+    "a table pasted over a stacked chart's own takes its place",
+    starter("bar"),
+    ["|2024|2025", "Pumps|1|2", "Valves|3|4"],
+    ["2024|2025", "Pumps|1|2", "Valves|3|4"],
+  ],
+  [
+    "figures pasted amid a table leave the others",
+    starter("bar"),
+    (sheet) => sheet.paste(["1|2", "3|4"], { r: 2, c: 1 }),
+    ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|10|12|15|18"],
+  ],
+  [
+    "next month's column passes over the line of the 100 % bases",
+    starter("bar"),
+    (sheet) => sheet.paste(["2026", "10", "7", "20"], { r: 0, c: 5 }),
+    ["2022|2023|2024|2025|2026", "Alpha|4|6|7|9|10", "Beta|3|4|5|6|7", "Gamma|10|12|15|18|20"],
+  ],
+  [
+    "next month's column may end with its sum, which is no series",
+    starter("bar"),
+    (sheet) => sheet.paste(["2026", "10", "7", "20", "37"], { r: 0, c: 5 }),
+    ["2022|2023|2024|2025|2026", "Alpha|4|6|7|9|10", "Beta|3|4|5|6|7", "Gamma|10|12|15|18|20"],
+  ],
+  [
+    "as many rows of figures as there are series belong to them",
+    starter("bar"),
+    (sheet) => sheet.paste(["1|2", "3|4", "5|6"], { r: 1, c: 1 }),
+    ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|5|6|15|18"],
+  ],
+  [
+    "one row more than there are series begins with the 100 % bases",
+    starter("bar100"),
+    (sheet) => {
+      sheet.paste(["20|30", "1|2", "3|4", "5|6"], { r: 1, c: 1 });
+      expect(sheet.table.totals).toEqual([20, 30, "", ""]);
+    },
+    ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|5|6|15|18"],
+  ],
+  [
+    "a row that is pasted with its name into the line of the 100 % bases is a new series",
+    starter("bar"),
+    (sheet) => sheet.paste(["Delta|1|2|3|4"], { r: 1, c: 0 }),
+    ["2022|2023|2024|2025", "Delta|1|2|3|4", "Alpha|4|6|7|9", "Beta|3|4|5|6", "Gamma|10|12|15|18"],
+  ],
+  [
+    "a row of figures that is pasted at the corner replaces that of its name",
+    starter("bar"),
+    ["Beta|1|2|3|4"],
+    ["2022|2023|2024|2025", "Alpha|4|6|7|9", "Beta|1|2|3|4", "Gamma|10|12|15|18"],
+  ],
+  [
+    "a row with a new name that is pasted at the corner is a new series",
+    starter("column"),
+    ["Budget|1|2|3|4|5|6"],
+    ["Jan|Feb|Mar|Apr|May|Jun", "Sales|42|55|48|63|71|66", "Budget|1|2|3|4|5|6"],
+  ],
+  [
+    "empty lines of a pasted table leave nothing of the old one",
+    starter("bar"),
+    ["|||||", "|Q1||Q2||", "|||||", "Pumps|1||2||", "|||||", "Valves|3||4||"],
+    ["Q1|Q2", "Pumps|1|2", "Valves|3|4"],
+  ],
+  [
+    "a transposed stacked chart has no column without a name",
+    chartOf("stackedBar", [
+      [1, 2],
+      [3, 4],
+    ]),
+    (sheet) => sheet.transpose(),
+    ["Series 1|Series 2", "A|1|3", "B|2|4"],
+  ],
+  [
+    "the units of a table that is pasted into a transposed sheet are no series",
+    { ...starter("clusteredBar"), table: { ...starter("clusteredBar").table, sheetFlipped: true } },
+    ["Product|Oil|Gas", "Unit|t|kWh", "2024|5|6", "2025|7|8"],
+    ["Oil t|Gas kWh", "2024|5|6", "2025|7|8"],
+  ],
+  [
+    "a line that says the same word in place of all figures has no names",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["|Wien|Linz|Graz", "2025|tbd|closed|7", "2026|tbd|8|9"]);
+      expect(sheet.shown()).toEqual(["Wien|Linz|Graz", "2025|||7", "2026||8|9"]);
+      sheet.paste(["|2025|2026", "Wien|tbd|tbd", "Linz|8|9"]);
+      expect(sheet.shown()).toEqual(["2025|2026", "Wien||", "Linz|8|9"]);
+      sheet.paste(["P&L|FY25|FY26", "in EUR m|Actual|Actual", "Revenue|120|131"]);
+    },
+    ["FY25|FY26", "Revenue|120|131"],
+  ],
+  [
+    "the sum in a table that is pasted over stacked bars is no series",
+    starter("bar"),
+    ["|Q1|Q2|Q3", "Pumps|1,240.5|212|300", "Valves|3.1|40|50", "Total|1,243.6|252|350"],
+    ["Q1|Q2|Q3", "Pumps|1240.5|212|300", "Valves|3.1|40|50"],
+  ],
+  [
+    "a sum that was rounded apart from its parts is no series",
+    starter("bar"),
+    ["|Q1|Q2", "Pumps|18|20", "Valves|50|40", "Total|69|61"],
+    ["Q1|Q2", "Pumps|18|20", "Valves|50|40"],
+  ],
+  [
+    "a total over a margin is no series",
+    starter("bar"),
+    ["|Q1|Q2", "Pumps|10|20", "Valves|30|40", "Total|40|60", "Margin|6%|7%"],
+    ["Q1|Q2", "Pumps|10|20", "Valves|30|40", "Margin|0.06|0.07"],
+  ],
+  [
+    "subtotals are no series",
+    starter("bar"),
+    (sheet) => {
+      const [home, abroad] = [
+        ["Bern|10|20", "Basel|30|40", "Summe Inland|40|60"],
+        ["Rom|5|6", "Summe Ausland|5|6"],
+      ];
+      sheet.paste(["|Q1|Q2", ...home, ...abroad, "Gesamtumsatz|45|66"]);
+    },
+    ["Q1|Q2", "Bern|10|20", "Basel|30|40", "Rom|5|6"],
+  ],
+  [
+    "a total beside growth rates, or over months to come, is no series",
+    starter("bar"),
+    (sheet) => {
+      sheet.paste(["|2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3", "Total|40|60|50"]);
+      expect(sheet.shown()).toEqual(["2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3"]);
+      sheet.paste(["|Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0", "Total|40|0|0"]);
+    },
+    ["Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0"],
+  ],
+  [
+    "a total whose name stands among the numbers of the rows is no slice",
+    starter("donut"),
+    ["No.|Product|Sales", "1|Pumps|10", "2|Valves|30", "3|Parts|5", "Total||45"],
+    ["Sales", "Pumps|10", "Valves|30", "Parts|5"],
+  ],
+  [
+    "the total of a pasted doughnut is no slice",
+    starter("donut"),
+    ["Total|100%", "Pumps|60%", "Valves|40%"],
+    ["", "Pumps|0.6", "Valves|0.4"],
+  ],
+  [
+    "of two halves, neither is the total",
+    starter("donut"),
+    ["Equity|50", "Total debt|50"],
+    ["", "Equity|50", "Total debt|50"],
+  ],
+  [
+    "a mekko has no column for the totals of a pasted table, which would take half its width",
+    starter("mekko"),
+    ["|Retail|Pharma|Total", "Own|6,2|3,1|9,3", "Others|4|7,5|11,5", "Total|10,2|10,6|20,8", "Quelle: VCI"],
+    ["Retail|Pharma", "Own|6.2|3.1", "Others|4|7.5"],
+  ],
+  [
+    "a row that isn't called a total is a series, also if it is the sum of others",
+    starter("bar"),
+    ["|2024|2025", "Revenue|1,200|1,310", "Costs|900|960", "Profit|300|350"],
+    ["2024|2025", "Revenue|1200|1310", "Costs|900|960", "Profit|300|350"],
+  ],
+  [
+    "a sum that is a series of the chart stays one",
+    chartOf("stackedBar", [
+      [1, 2, 3],
+      [3, 4, 5],
+      [4, 6, 8],
+    ]),
+    ["|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Series 3|4|6|8"],
+    ["Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Series 3|4|6|8"],
+  ],
+  [
+    "clustered bars may show the total beside its parts",
+    starter("clusteredBar"),
+    ["|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Total|4|6|8"],
+    ["Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Total|4|6|8"],
+  ],
+  [
+    "numbers under a word are names if periods stand beside it",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["Filiale|12|31", "2024|5|6", "2025|7|8"]);
+      expect(sheet.shown()).toEqual(["12|31", "2024|5|6", "2025|7|8"]);
+      sheet.paste(["Shop|2024|2025", "101|12|13", "317|45|51"]);
+    },
+    ["2024|2025", "101|12|13", "317|45|51"],
+  ],
+  [
+    "numbers under the word for a period are names, also behind other names",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["Month|Storms|Floods", "1|5|2", "4|4|3"]);
+      expect(sheet.shown()).toEqual(["Storms|Floods", "1|5|2", "4|4|3"]);
+      sheet.paste(["Country|Year|Sales|Cost", "Italy|2024|12|9", "Spain|2024|8|7", "Spain|2025|9|7"]);
+    },
+    ["Sales|Cost", "Italy 2024|12|9", "Spain 2024|8|7", "Spain 2025|9|7"],
+  ],
+  [
+    "numbers that more words follow are names",
+    starter("clusteredBar"),
+    ["Home|2024 net sales|2025 net sales", "1 person home|12|520", "2 person home|15|740"],
+    ["2024 net sales|2025 net sales", "1 person home|12|520", "2 person home|15|740"],
+  ],
+  [
+    "numbers beside figures are names if they count on, or lack the separators of the figures",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["Shop|Sales", "101|12", "102|45", "104|9", "105|31"]);
+      expect(sheet.shown()).toEqual(["101|102|104|105", "Sales|12|45|9|31"]);
+      sheet.paste(["Account|Debit|Credit", "4110|1,250|900", "4200|80|1,310"]);
+    },
+    ["Debit|Credit", "4110|1250|900", "4200|80|1310"],
+  ],
+  [
+    "numbers over and beside figures are names below an empty corner, or before a grand total",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["|0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"]);
+      expect(sheet.shown()).toEqual(["0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"]);
+      sheet.paste(["Row Labels|2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"]);
+    },
+    ["2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"],
+  ],
+  [
+    "two numbers that count on over larger figures are names",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["North|1|2", "South|3|4"]);
+      expect(sheet.shown()).toEqual(["|", "North|1|2", "South|3|4"]);
+      sheet.paste(["North|South", "1|25", "2|31"]);
+      expect(sheet.shown()).toEqual(["North|South", "North|1|25", "South|2|31"]);
+      sheet.paste(["Shift|1|2", "Accidents|53|12", "Near misses|151|82"]);
+    },
+    ["1|2", "Accidents|53|12", "Near misses|151|82"],
+  ],
+  [
+    "numbers under other words, under a year or under a month are its figures",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["Revenue|Cost", "12.5 €|10.1 €", "13.1 €|11.0 €"]);
+      expect(sheet.shown()).toEqual(["Revenue|Cost", "|12.5|10.1", "|13.1|11"]);
+      sheet.paste(["North|South|East", "120|97|88", "131|99|91"]);
+      expect(sheet.shown()).toEqual(["North|South|East", "|120|97|88", "|131|99|91"]);
+      sheet.paste(["2024|2025", "12|13", "45|51"]);
+      expect(sheet.shown()).toEqual(["2024|2025", "|12|13", "|45|51"]);
+      sheet.paste(["Jan|Feb", "12|13", "45|51"]);
+    },
+    ["Jan|Feb", "|12|13", "|45|51"],
+  ],
+  [
+    "numbers beside a missing first one are figures",
+    starter("clusteredBar"),
+    ["|14|9|11", "8|12|7|10", "5|6|4|9"],
+    ["North|South|East|West", "Alpha||14|9|11", "Beta|8|12|7|10", "Gamma|5|6|4|9"],
+  ],
+  [
+    "a row of figures under their names belongs to the series that is there",
+    starter("column"),
+    ["North|South", "12|9"],
+    ["North|South", "Sales|12|9"],
+  ],
+  [
+    "figures without a header have the present one only if they belong to a series of the chart",
+    starter("clusteredBar"),
+    (sheet) => {
+      sheet.paste(["Alpha|9|2|3|4", "Delta|5|6|7|8"]);
+      expect(sheet.shown()).toEqual(["North|South|East|West", "Alpha|9|2|3|4", "Delta|5|6|7|8"]);
+      sheet.paste(["Revenue|12|13|14|15", "Costs|9|9|9|10"]);
+    },
+    ["|||", "Revenue|12|13|14|15", "Costs|9|9|9|10"],
+  ],
+  [
+    "slices may come with their shares, or side by side",
+    starter("donut"),
+    (sheet) => {
+      sheet.paste(["Segment|Revenue|Share", "Pumps|10|25%", "Valves|30|75%"]);
+      expect(sheet.shown()).toEqual(["Revenue", "Pumps|10", "Valves|30"]);
+      sheet.paste(["Pumps|Valves|Parts", "11|31|4"]);
+    },
+    ["", "Pumps|11", "Valves|31", "Parts|4"],
+  ],
+  [
+    "topics that begin like remarks are topics",
+    starter("agenda"),
+    ["* Welcome", "* Results", "* Outlook"],
+    ["Description", "* Welcome|", "* Results|", "* Outlook|"],
+  ],
+  [
+    "names that begin like remarks are names",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(["* Pumps", "* Valves"], { r: 1, c: 0 }),
+    ["North|South|East|West", "* Pumps|8|5|6|7", "* Valves|4|6|5|3", "Gamma|6|4|7|5"],
+  ],
+])("%s", checkSheetCase);

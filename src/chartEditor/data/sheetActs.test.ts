@@ -82,8 +82,8 @@ function copied(sheet: OpenSheet): string[][] {
   return sheet.texts().filter(([name], r) => r === 0 || name !== "" || isPoints(sheet));
 }
 
-const isPoints = (sheet: OpenSheet) => isScatterLike(sheet.document.sheet.spec.type);
-const isSlices = (sheet: OpenSheet) => sheet.document.sheet.spec.type === "donut";
+const isPoints = (sheet: OpenSheet) => isScatterLike(sheet.spec.type);
+const isSlices = (sheet: OpenSheet) => sheet.spec.type === "donut";
 const hasSheetColumns = (sheet: OpenSheet) => !isPoints(sheet) && !isSlices(sheet);
 
 const hasFigures = ({ table }: ChartModel) => !table.textColumns;
@@ -265,7 +265,7 @@ describe.each(Object.entries(SHEET_CHARTS))("%s", (_, build) => {
   const model = decorated(build);
   test.each(ACTS.filter(({ fits }) => fits(model)))("$name", ({ act, touches }) => {
     const sheet = openSheet(decorated(build));
-    const before = chartByName(sheet.document.sheet);
+    const before = chartByName(sheet);
     act(sheet, model);
     const names = touches?.(model) ?? [];
     const others = (parts: Record<string, unknown>) =>
@@ -274,6 +274,6 @@ describe.each(Object.entries(SHEET_CHARTS))("%s", (_, build) => {
           ([key]) => !names.some((name) => key.split(" / ").includes(name) || key.endsWith(` / ${name}`)),
         ),
       );
-    expect(others(chartByName(sheet.document.sheet))).toEqual(others(before));
+    expect(others(chartByName(sheet))).toEqual(others(before));
   });
 });

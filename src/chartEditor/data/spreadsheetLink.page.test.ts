@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { chartStarters } from "../../kernel/factory/chartStarters";
+import { starter } from "../../testing/chartOf";
 import { mountEditor } from "../../testing/mountEditor";
 import { scriptedExtension } from "../../testing/scriptedExtension";
 
@@ -11,7 +11,7 @@ const pressButton = (name: string) =>
   userEvent.click(page.getByRole("button", { name, exact: true, disabled: false }));
 
 function mountChart({ id = "line", isLinked = false } = {}) {
-  const model = chartStarters.find((each) => each.id === id)!.build();
+  const model = starter(id);
   if (isLinked) model.spec.data = LINK;
   const { chart, editor, core, mount } = mountEditor(model, { featureFlags: { connectSheets: true } });
   const showsBadge = () => mount.querySelector(".pv-data-linked-badge")?.checkVisibility();

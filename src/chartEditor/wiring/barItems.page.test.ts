@@ -1,8 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { PopupManager } from "../../chartToolbar/popups/popupManager";
-import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { Annotation, ChartModel, ChartSpec, ChartType } from "../../kernel/model/chartModel";
-import { chartOf } from "../../testing/chartOf";
+import { chartOf, starter } from "../../testing/chartOf";
 import { mountBar } from "../../testing/mountBar";
 import { click } from "../../testing/mountEditor";
 
@@ -23,7 +22,6 @@ function figures(type: ChartType = "stackedBar", spec: Partial<ChartSpec> = {}):
   });
 }
 const annotated = (annotation: Annotation) => figures("stackedBar", { annotations: [annotation] });
-const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
 
 /** A part is named by the beginning of its id. */
 function barOn(model: ChartModel, ...parts: string[]) {

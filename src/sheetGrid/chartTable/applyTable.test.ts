@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { labelText, resolveItemLabel } from "../../chart/labels/labelText";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
-import { chartStarters } from "../../kernel/factory/chartStarters";
 import {
   type ChartModel,
   type FormatValue,
@@ -9,13 +8,12 @@ import {
   pointKey,
 } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, defaultSeriesColor } from "../../kernel/model/palette";
+import { starter } from "../../testing/chartOf";
 import type { GridData } from "../gridTypes";
 import { buildTableFromValues } from "../typedCells";
 import { applyTableToChart } from "./applyTable";
 import { buildTableFromSheet } from "./readBack";
 import { buildGridData, sheetTable } from "./sheetData";
-
-const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
 
 function edited(model: ChartModel, change: (data: GridData) => unknown) {
   const table = sheetTable(model);
