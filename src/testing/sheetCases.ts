@@ -2,17 +2,17 @@ import { expect } from "vitest";
 import type { ChartModel } from "../kernel/model/chartModel";
 import { type OpenSheet, openSheet } from "./openSheet";
 
-/** What is done in the datasheet of a chart, and what the chart shows then. Lines alone are pasted at the corner. */
-export type SheetCase = [
-  name: string,
-  chart: ChartModel,
-  act: string[] | ((sheet: OpenSheet) => void),
-  shown: string[],
-];
+/** Lines are pasted at the corner. */
+type Act = string[] | ((sheet: OpenSheet) => void);
 
-export function checkSheetCase(...[, chart, act, shown]: SheetCase) {
+/** What is done in the datasheet of a chart, and what the chart shows then; more such pairs may follow. */
+export type SheetCase = [name: string, chart: ChartModel, act: Act, shown: string[], ...more: Act[]];
+
+export function checkSheetCase(...[, chart, ...steps]: SheetCase) {
   const sheet = openSheet(chart);
-  if (typeof act === "function") act(sheet);
-  else sheet.paste(act);
-  expect(sheet.shown()).toEqual(shown);
+  for (const [i, step] of steps.entries()) {
+    if (i % 2) expect(sheet.shown()).toEqual(step);
+    else if (typeof step === "function") step(sheet);
+    else sheet.paste(step);
+  }
 }

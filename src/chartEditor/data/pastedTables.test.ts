@@ -479,13 +479,11 @@ test.each<SheetCase>([
   [
     "a line that says the same word in place of all figures has no names",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["|Wien|Linz|Graz", "2025|tbd|closed|7", "2026|tbd|8|9"]);
-      expect(sheet.shown()).toEqual(["Wien|Linz|Graz", "2025|||7", "2026||8|9"]);
-      sheet.paste(["|2025|2026", "Wien|tbd|tbd", "Linz|8|9"]);
-      expect(sheet.shown()).toEqual(["2025|2026", "Wien||", "Linz|8|9"]);
-      sheet.paste(["P&L|FY25|FY26", "in EUR m|Actual|Actual", "Revenue|120|131"]);
-    },
+    ["|Wien|Linz|Graz", "2025|tbd|closed|7", "2026|tbd|8|9"],
+    ["Wien|Linz|Graz", "2025|||7", "2026||8|9"],
+    ["|2025|2026", "Wien|tbd|tbd", "Linz|8|9"],
+    ["2025|2026", "Wien||", "Linz|8|9"],
+    ["P&L|FY25|FY26", "in EUR m|Actual|Actual", "Revenue|120|131"],
     ["FY25|FY26", "Revenue|120|131"],
   ],
   [
@@ -521,11 +519,9 @@ test.each<SheetCase>([
   [
     "a total beside growth rates, or over months to come, is no series",
     starter("bar"),
-    (sheet) => {
-      sheet.paste(["|2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3", "Total|40|60|50"]);
-      expect(sheet.shown()).toEqual(["2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3"]);
-      sheet.paste(["|Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0", "Total|40|0|0"]);
-    },
+    ["|2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3", "Total|40|60|50"],
+    ["2024|2025|in %", "Pumps|10|20|100", "Valves|30|40|33.3"],
+    ["|Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0", "Total|40|0|0"],
     ["Q1|Q2|Q3", "Pumps|10|0|0", "Valves|30|0|0"],
   ],
   [
@@ -577,21 +573,17 @@ test.each<SheetCase>([
   [
     "numbers under a word are names if periods stand beside it",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["Filiale|12|31", "2024|5|6", "2025|7|8"]);
-      expect(sheet.shown()).toEqual(["12|31", "2024|5|6", "2025|7|8"]);
-      sheet.paste(["Shop|2024|2025", "101|12|13", "317|45|51"]);
-    },
+    ["Filiale|12|31", "2024|5|6", "2025|7|8"],
+    ["12|31", "2024|5|6", "2025|7|8"],
+    ["Shop|2024|2025", "101|12|13", "317|45|51"],
     ["2024|2025", "101|12|13", "317|45|51"],
   ],
   [
     "numbers under the word for a period are names, also behind other names",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["Month|Storms|Floods", "1|5|2", "4|4|3"]);
-      expect(sheet.shown()).toEqual(["Storms|Floods", "1|5|2", "4|4|3"]);
-      sheet.paste(["Country|Year|Sales|Cost", "Italy|2024|12|9", "Spain|2024|8|7", "Spain|2025|9|7"]);
-    },
+    ["Month|Storms|Floods", "1|5|2", "4|4|3"],
+    ["Storms|Floods", "1|5|2", "4|4|3"],
+    ["Country|Year|Sales|Cost", "Italy|2024|12|9", "Spain|2024|8|7", "Spain|2025|9|7"],
     ["Sales|Cost", "Italy 2024|12|9", "Spain 2024|8|7", "Spain 2025|9|7"],
   ],
   [
@@ -603,47 +595,39 @@ test.each<SheetCase>([
   [
     "numbers beside figures are names if they count on, or lack the separators of the figures",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["Shop|Sales", "101|12", "102|45", "104|9", "105|31"]);
-      expect(sheet.shown()).toEqual(["101|102|104|105", "Sales|12|45|9|31"]);
-      sheet.paste(["Account|Debit|Credit", "4110|1,250|900", "4200|80|1,310"]);
-    },
+    ["Shop|Sales", "101|12", "102|45", "104|9", "105|31"],
+    ["101|102|104|105", "Sales|12|45|9|31"],
+    ["Account|Debit|Credit", "4110|1,250|900", "4200|80|1,310"],
     ["Debit|Credit", "4110|1250|900", "4200|80|1310"],
   ],
   [
     "numbers over and beside figures are names below an empty corner, or before a grand total",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["|0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"]);
-      expect(sheet.shown()).toEqual(["0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"]);
-      sheet.paste(["Row Labels|2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"]);
-    },
+    ["|0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"],
+    ["0.25|0.5", "0.25|12516|20670", "0.5|13386|23370"],
+    ["Row Labels|2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"],
     ["2|4|5|Grand Total", "North|12|13|4|29", "South|8|9|10|27"],
   ],
   [
     "two numbers that count on over larger figures are names",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["North|1|2", "South|3|4"]);
-      expect(sheet.shown()).toEqual(["|", "North|1|2", "South|3|4"]);
-      sheet.paste(["North|South", "1|25", "2|31"]);
-      expect(sheet.shown()).toEqual(["North|South", "North|1|25", "South|2|31"]);
-      sheet.paste(["Shift|1|2", "Accidents|53|12", "Near misses|151|82"]);
-    },
+    ["North|1|2", "South|3|4"],
+    ["|", "North|1|2", "South|3|4"],
+    ["North|South", "1|25", "2|31"],
+    ["North|South", "North|1|25", "South|2|31"],
+    ["Shift|1|2", "Accidents|53|12", "Near misses|151|82"],
     ["1|2", "Accidents|53|12", "Near misses|151|82"],
   ],
   [
     "numbers under other words, under a year or under a month are its figures",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["Revenue|Cost", "12.5 €|10.1 €", "13.1 €|11.0 €"]);
-      expect(sheet.shown()).toEqual(["Revenue|Cost", "|12.5|10.1", "|13.1|11"]);
-      sheet.paste(["North|South|East", "120|97|88", "131|99|91"]);
-      expect(sheet.shown()).toEqual(["North|South|East", "|120|97|88", "|131|99|91"]);
-      sheet.paste(["2024|2025", "12|13", "45|51"]);
-      expect(sheet.shown()).toEqual(["2024|2025", "|12|13", "|45|51"]);
-      sheet.paste(["Jan|Feb", "12|13", "45|51"]);
-    },
+    ["Revenue|Cost", "12.5 €|10.1 €", "13.1 €|11.0 €"],
+    ["Revenue|Cost", "|12.5|10.1", "|13.1|11"],
+    ["North|South|East", "120|97|88", "131|99|91"],
+    ["North|South|East", "|120|97|88", "|131|99|91"],
+    ["2024|2025", "12|13", "45|51"],
+    ["2024|2025", "|12|13", "|45|51"],
+    ["Jan|Feb", "12|13", "45|51"],
     ["Jan|Feb", "|12|13", "|45|51"],
   ],
   [
@@ -661,21 +645,17 @@ test.each<SheetCase>([
   [
     "figures without a header have the present one only if they belong to a series of the chart",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["Alpha|9|2|3|4", "Delta|5|6|7|8"]);
-      expect(sheet.shown()).toEqual(["North|South|East|West", "Alpha|9|2|3|4", "Delta|5|6|7|8"]);
-      sheet.paste(["Revenue|12|13|14|15", "Costs|9|9|9|10"]);
-    },
+    ["Alpha|9|2|3|4", "Delta|5|6|7|8"],
+    ["North|South|East|West", "Alpha|9|2|3|4", "Delta|5|6|7|8"],
+    ["Revenue|12|13|14|15", "Costs|9|9|9|10"],
     ["|||", "Revenue|12|13|14|15", "Costs|9|9|9|10"],
   ],
   [
     "slices may come with their shares, or side by side",
     starter("donut"),
-    (sheet) => {
-      sheet.paste(["Segment|Revenue|Share", "Pumps|10|25%", "Valves|30|75%"]);
-      expect(sheet.shown()).toEqual(["Revenue", "Pumps|10", "Valves|30"]);
-      sheet.paste(["Pumps|Valves|Parts", "11|31|4"]);
-    },
+    ["Segment|Revenue|Share", "Pumps|10|25%", "Valves|30|75%"],
+    ["Revenue", "Pumps|10", "Valves|30"],
+    ["Pumps|Valves|Parts", "11|31|4"],
     ["", "Pumps|11", "Valves|31", "Parts|4"],
   ],
   [

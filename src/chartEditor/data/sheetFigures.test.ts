@@ -125,11 +125,9 @@ test.each<SheetCase>([
   [
     "amounts in full and in millions are compared, and remarks behind a rate or an amount change nothing",
     starter("clusteredBar"),
-    (sheet) => {
-      sheet.paste(["|2024|2025", "North|$850,000|$1.2 million", "South|$920,000|$1.3M*"]);
-      expect(sheet.shown()).toEqual(["2024|2025", "North|850000|1200000", "South|920000|1300000"]);
-      sheet.paste(["|2024|2025", "North|12.4%|13.1%*", "South|10.2%|11 % p.a."]);
-    },
+    ["|2024|2025", "North|$850,000|$1.2 million", "South|$920,000|$1.3M*"],
+    ["2024|2025", "North|850000|1200000", "South|920000|1300000"],
+    ["|2024|2025", "North|12.4%|13.1%*", "South|10.2%|11 % p.a."],
     ["2024|2025", "North|0.124|0.131", "South|0.102|0.11"],
   ],
   [

@@ -4,6 +4,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { numberPatternFor, patternFormat } from "../../chartInput/numberPatterns";
 import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../kernel/model/chartModel";
 import { hasUnit } from "../../kernel/model/inheritedFormat";
+import { addsPercentSign } from "../../kernel/model/numberFormat";
 import { figuresOf } from "../../sheetGrid/chartTable/figures";
 import { followAxes } from "../../sheetGrid/chartTable/followAxes";
 import { followingFormats } from "../../sheetGrid/chartTable/followingSettings";
@@ -15,15 +16,14 @@ export interface PrintedUnit extends Unit {
   toldPower: number;
 }
 
-/** Labels that add "%" to figures in percent, as in charts that agents have made, print no unit of their own. */
+/** Labels that only add "%" print no unit of their own. */
 export function printedUnits(chart: ChartModel): PrintedUnit[] {
   const { formats = [], series } = chart.table;
   const printed = [...formats.flat(), ...series.map(({ id }) => labelFormat(chart, id))];
   return printed.flatMap((format) => {
-    const { suffix, magnitude = 0 } = format ?? {};
-    if (!format || !hasUnit(format) || (suffix === "%" && !magnitude)) return [];
+    if (!format || !hasUnit(format) || addsPercentSign(format)) return [];
     const unit = unitOfFormat(format);
-    return { ...unit, toldPower: magnitude > 0 ? 0 : unit.power };
+    return { ...unit, toldPower: (format.magnitude ?? 0) > 0 ? 0 : unit.power };
   });
 }
 

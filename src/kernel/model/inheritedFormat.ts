@@ -75,7 +75,7 @@ export function inferColumnFormat(table: Table, categoryIndex?: number): NumberF
 
 /**
  * Turns "sheet" into the format of the cell, or of its column or table where no cell is named. A format that follows
- * its cells gets the decimals that were typed there, and the sign of a percentage.
+ * its cells prints at least the decimals that were typed there, and percentages as such.
  */
 export function resolveNumberFormat(
   stored: FormatValue | null | undefined,

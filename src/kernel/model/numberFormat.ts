@@ -120,8 +120,14 @@ export function smallFigureDecimals(values: readonly number[]): number {
   return Math.min(typed, 2 - Math.floor(Math.log10(largest)));
 }
 
+/** Prints a fraction as a percentage: 0.12 as "12%". */
 export function isPercentFormat(format: FormatValue | null | undefined): boolean {
   return typeof format === "object" && format?.magnitude === -2;
+}
+
+/** Only adds the sign to a figure that is in percent: 12 prints as "12%". */
+export function addsPercentSign(format: FormatValue | null | undefined): boolean {
+  return typeof format === "object" && format?.suffix === "%" && !format.magnitude;
 }
 
 export function areInSameUnit(a: NumberFormat, b: NumberFormat): boolean {
@@ -137,8 +143,8 @@ export function formatDecimals({ decimals = 0 }: NumberFormat): number {
 export const lastDigitOf = (format: NumberFormat): number =>
   10 ** ((format.magnitude ?? 0) - formatDecimals(format));
 
-/** With so few digits, figures up to the largest one look alike. */
-export const printsAlike = (format: NumberFormat, largest: number): boolean =>
+/** Rounded like this, figures up to the largest one hardly differ: 2.7 and 4.4 print as 3 and 4. */
+export const isTooCoarse = (format: NumberFormat, largest: number): boolean =>
   largest < 5 * lastDigitOf(format);
 
 function groupThousands(text: string): string {

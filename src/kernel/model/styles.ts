@@ -35,7 +35,10 @@ export interface TextStyle {
 /** How a number is printed; absent fields mean no decimals, no scaling, grouped thousands, hidden zeros. */
 export interface NumberFormat {
   decimals?: number;
-  /** The value is divided by 10 to this power; −2 marks a percent format. */
+  /**
+   * The value is divided by 10 to this power. Percentages are stored in two ways: a typed "12%" is 0.12 with −2 here
+   * (`isPercentFormat`), but a 12 that an agent sends in percent stays 12, with only the suffix "%" (`addsPercentSign`).
+   */
   magnitude?: number;
   sign?: "negative" | "always" | "never";
   prefix?: string;

@@ -10,7 +10,12 @@ import {
   type Table,
 } from "../../kernel/model/chartModel";
 import { labelKindFormat } from "../../kernel/model/inheritedFormat";
-import { isPercentFormat, NO_FORMAT_DECIMALS, typedDecimals } from "../../kernel/model/numberFormat";
+import {
+  addsPercentSign,
+  isPercentFormat,
+  NO_FORMAT_DECIMALS,
+  typedDecimals,
+} from "../../kernel/model/numberFormat";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
@@ -67,7 +72,7 @@ export function countsInPercent(spec: ChartSpec, seriesId = ""): boolean {
   const family = seriesShape(spec, seriesId) === "line" ? "points" : "segments";
   const axis = spec.axes?.[spec.series?.[seriesId]?.axis ?? "y"];
   return [spec.formats?.value, labelKindFormat(spec, family, seriesId), axis?.labels?.format].some(
-    (format) => typeof format === "object" && format.suffix === "%" && !format.magnitude,
+    addsPercentSign,
   );
 }
 

@@ -110,19 +110,19 @@ function withoutTitles(lines: GridData): GridData {
 function countHeaders(lines: GridData): number {
   if (!hasHeader(lines)) return 0;
   let count = 1;
-  // Of several lines, only one has a name for the first column.
-  let isNamed = isFilled(lines[0][0]);
+  let hasCorner = isFilled(lines[0][0]);
   const hasAllNames = new Set(lines[0]).size === lines[0].length;
   for (; count < lines.length - 1; count++) {
     const [corner, ...cells] = lines[count];
     const filled = cells.filter(isMeant);
     if (filled.length === 0 || areStandIns(filled) || !filled.every(isNameOrYear)) break;
-    if (isNamed && isFilled(corner) && filled.some(isFigure)) break;
+    // Where the first column has a name already, a line with a name and figures is a row.
+    if (hasCorner && isFilled(corner) && filled.some(isFigure)) break;
     // Years in a named row below other names are figures near 2,000, unless they follow each other.
     const areApart = filled.every((year, i) => i === 0 || Math.abs(Number(year) - Number(filled[i - 1])) > 1);
     const areFigures = (hasAllNames && isFilled(corner) && areApart) || !hasHeader(lines.slice(count));
     if (filled.every(isFigure) && areFigures) break;
-    isNamed ||= isFilled(corner);
+    hasCorner ||= isFilled(corner);
   }
   return count;
 }

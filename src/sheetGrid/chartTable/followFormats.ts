@@ -11,8 +11,8 @@ import { hasUnit } from "../../kernel/model/inheritedFormat";
 import {
   areInSameUnit,
   isPercentFormat,
+  isTooCoarse,
   lastDigitOf,
-  printsAlike,
   smallFigureDecimals,
 } from "../../kernel/model/numberFormat";
 import { setOrRemove } from "../../kernel/model/specOverrides";
@@ -23,7 +23,7 @@ import { followingFormats } from "./followingSettings";
 /**
  * Changes the spec in place. Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them in
  * another notation. Figures that a format would print falsely print as they were typed, unless it was chosen for such;
- * and if it would print them all alike, it gets more decimals.
+ * and if it would round them too coarsely, it gets more decimals.
  */
 export function followFormats(
   spec: ChartSpec,
@@ -42,12 +42,12 @@ export function followFormats(
       set("sheet");
       continue;
     }
-    const areAlike =
-      now.largest > 0 && !printsAlike(format, before.largest) && printsAlike(next, now.largest);
+    const isCoarse =
+      now.largest > 0 && !isTooCoarse(format, before.largest) && isTooCoarse(next, now.largest);
     // Over whole numbers, a format that names only a unit says nothing about decimals.
     const isOfWhole = format.decimals === undefined && !format.magnitude && !before.hasFractions;
-    if ((isOfWhole && now.hasFractions) || (areAlike && !magnitude)) next.followsCells = true;
-    else if (areAlike) {
+    if ((isOfWhole && now.hasFractions) || (isCoarse && !magnitude)) next.followsCells = true;
+    else if (isCoarse) {
       const values = tableOnAxis(table, spec, axis === "y2" ? "y2" : "y")
         .values.flat()
         .map(cellNumber);
