@@ -117,10 +117,7 @@ test.each<[string, string[], Belongings, string[], Belongings]>([
     },
   };
   const sheet = openSheet(chart);
-  sheet.paste([
-    ["", ...next],
-    ["Series 1", "5", "6", "7", "8"],
-  ]);
+  sheet.paste([["", ...next], "Series 1|5|6|7|8"]);
   const { spec, table } = sheet;
   const nameOf = (has: (point: PointSpec) => boolean) => {
     const key = Object.entries(spec.points ?? {}).find(([, point]) => has(point))?.[0];
@@ -149,10 +146,7 @@ test.each([
     categories.flatMap((name, index) => (name.endsWith("E") ? [[`S1:${index}`, { pattern: "dots" }]] : [])),
   );
   const sheet = openSheet(chart);
-  sheet.paste([
-    ["", ...next],
-    ["Series 1", ...next.map(() => "6")],
-  ]);
+  sheet.paste([`|${next.join("|")}`, `Series 1${"|6".repeat(next.length)}`]);
   const { points = {} } = sheet.spec;
   const hatchedNow = next.filter((_, index) => points[`S1:${index}`]?.pattern === "dots");
   expect(hatchedNow).toEqual(hatched);

@@ -20,17 +20,14 @@ test.each<[string, Partial<ChartSpec>, string[]]>([
 ])("figures that come back find %s", (_, chosen, others) => {
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], chosen));
   const paste = (figures: readonly string[]) => {
-    sheet.paste([
-      ["", "A", "B"],
-      ["Series 1", ...figures],
-    ]);
+    sheet.paste(["|A|B", ["Series 1", ...figures]]);
     sheet.reopen();
   };
-  const { spec } = sheet.document.sheet;
+  const { spec } = sheet;
   paste(others);
-  expect(sheet.document.sheet.spec).not.toMatchObject(chosen);
+  expect(sheet.spec).not.toMatchObject(chosen);
   paste(["420", "549"]);
-  expect(sheet.document.sheet.spec).toEqual(spec);
+  expect(sheet.spec).toEqual(spec);
 });
 
 test("a series' own unit gives way to percentages also after its row has moved", () => {
@@ -41,22 +38,22 @@ test("a series' own unit gives way to percentages also after its row has moved",
       [54, 53],
     ]),
   );
-  const paste = (...rows: string[][]) => {
-    sheet.paste([["", "A", "B"], ...rows]);
+  const paste = (...rows: string[]) => {
+    sheet.paste(["|A|B", ...rows]);
     sheet.reopen();
   };
-  paste(["North", "€1110m", "€1119m"], ["South", "€84m", "€83m"], ["West", "€54m", "€53m"]);
+  paste("North|€1110m|€1119m", "South|€84m|€83m", "West|€54m|€53m");
   const formatOfNorth = () => {
-    const { table, spec } = sheet.document.sheet;
+    const { table, spec } = sheet;
     return spec.series?.[table.series.find(({ name }) => name === "North")!.id]?.values?.format;
   };
   sheet.document.edit(({ table, spec }) => {
     spec.series = { ...spec.series, [table.series[0].id]: { values: { format: IN_MILLIONS } } };
   });
   sheet.reopen();
-  paste(["West", "€54m", "€53m"], ["South", "€84m", "€83m"], ["North", "€1110m", "€1119m"]);
+  paste("West|€54m|€53m", "South|€84m|€83m", "North|€1110m|€1119m");
   expect(formatOfNorth()).toEqual(IN_MILLIONS);
-  paste(["West", "20%", "20%"], ["South", "24%", "23%"], ["North", "56%", "57%"]);
+  paste("West|20%|20%", "South|24%|23%", "North|56%|57%");
   expect(formatOfNorth()).toBe("sheet");
 });
 
@@ -71,7 +68,7 @@ test.each([
     sheet.paste([figures], { r: 1, c: 1 });
     sheet.reopen();
   }
-  expect(sheet.document.sheet.spec).toMatchObject({
+  expect(sheet.spec).toMatchObject({
     formats: { value: { ...inThousands, magnitude: 3 } },
     annotations: [{ ...ANNOTATIONS.line, y: 500_000 }],
   });
@@ -82,7 +79,7 @@ test("next year's amounts in full keep the unit of the labels, though their medi
     chartOf("clusteredBar", [[58.7, 17.8, 0.2]], { formats: { value: { suffix: "m" } } }),
   );
   sheet.paste([["62900000", "22500000", "200000"]], { r: 1, c: 1 });
-  expect(sheet.document.sheet.spec.formats?.value).toEqual({ suffix: "m", magnitude: 6 });
+  expect(sheet.spec.formats?.value).toEqual({ suffix: "m", magnitude: 6 });
 });
 
 test("an end that was chosen meanwhile stays", () => {
@@ -93,7 +90,7 @@ test("an end that was chosen meanwhile stays", () => {
   });
   sheet.reopen();
   sheet.type(1, 2, "5590");
-  expect(sheet.document.sheet.spec.axes?.y?.max).toBe(7000);
+  expect(sheet.spec.axes?.y?.max).toBe(7000);
 });
 
 test.each([[[420]], [[420, 549]]])(
@@ -101,7 +98,7 @@ test.each([[[420]], [[420, 549]]])(
   (cells) => {
     const sheet = openSheet(chartOf("clusteredBar", [cells], { annotations: [ANNOTATIONS.line] }));
     sheet.type(1, cells.length, `${100 * cells.at(-1)!}`);
-    expect(sheet.document.sheet.spec.annotations).toEqual([ANNOTATIONS.line]);
+    expect(sheet.spec.annotations).toEqual([ANNOTATIONS.line]);
   },
 );
 
@@ -114,7 +111,7 @@ test.each([
   const breakAfter = (cells: number[]) => {
     const sheet = openSheet(chartOf("clusteredBar", [cells], { annotations: [chosen] }));
     sheet.type(1, 1, `${value}`);
-    return sheet.document.sheet.spec.annotations;
+    return sheet.spec.annotations;
   };
   expect(breakAfter([10, 100])).toEqual([{ type: "axisBreak", from, to }]);
   expect(breakAfter([10, 100, 50])).toEqual([chosen]);
@@ -135,5 +132,5 @@ test("ordinary updates add nothing to what is stored", () => {
   );
   const sheet = openSheet({ table, spec });
   sheet.type(1, 1, "447");
-  expect(sheet.document.sheet.spec).toEqual(spec);
+  expect(sheet.spec).toEqual(spec);
 });
