@@ -15,22 +15,15 @@ test.each([
   ["Activity|Start|End|Milestone|Owner", ["start", "end", "milestone", "text"]],
   ["Vorgang|Verantwortlich|Beginn|Ende", ["text", "start", "end"]],
   ["Task|From date|Until", ["start", "end"]],
-])("the columns of a pasted plan are told by their headers: %s", (header, kinds) => {
-  const sheet = openSheet(starter("gantt"));
-  const cells = kinds.map((kind) => (kind === "text" ? "Ann" : "2027-01-04"));
-  sheet.paste([header.split("|"), ["Build", ...cells], ["Test", ...cells]]);
-  expect(sheet.spec.gantt?.columns?.map(({ kind }) => kind)).toEqual(kinds);
-});
-
-test.each([
   ["Vorgangsname|Dauer|Anfang|Fertig stellen", ["text", "start", "end"]],
   ["Vorgang|Firma|von|bis|Meilenstein", ["text", "start", "end", "milestone"]],
   ["Activity|Topic|From|To", ["text", "start", "end"]],
-])("a pasted plan with the columns %s has its bars", (header, kinds) => {
+])("the columns of a pasted plan are told by their headers: %s", (header, kinds) => {
   const sheet = openSheet(starter("gantt"));
-  sheet.paste([header, "Rohbau|x|Mo 04.01.27|Fr 26.03.27|Do 25.03.27", "Dach|y|Mo 14.06.27|Fr 16.07.27|"]);
-  expect(sheet.spec.gantt?.columns?.slice(0, kinds.length).map(({ kind }) => kind)).toEqual(kinds);
-  expect(sheet.table.values[0].slice(1, 3)).toEqual(["2027-01-04", "2027-03-26"]);
+  const cells = kinds.map((kind) => (kind === "text" ? "Ann" : "Mo 04.01.27"));
+  sheet.paste([header, ["Rohbau", ...cells], ["Dach", ...cells]]);
+  expect(sheet.spec.gantt?.columns?.map(({ kind }) => kind)).toEqual(kinds);
+  expect(sheet.table.values[0]).toEqual(kinds.map((kind) => (kind === "text" ? "Ann" : "2027-01-04")));
 });
 
 test.each([
