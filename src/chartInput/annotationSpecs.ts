@@ -49,7 +49,7 @@ function anchorOf({ category_index, series_index }: AnchorInput, table: Table): 
 const KEPT_GAP = 0.1;
 
 /** The largest gap between the ends of bars or points, without a margin on both sides. */
-export function autoAxisBreakRange(spec: ChartSpec, table: Table): { from: number; to: number } | undefined {
+function autoAxisBreakRange(spec: ChartSpec, table: Table): { from: number; to: number } | undefined {
   const levels = axisValueStops(spec, table);
   let range: { low: number; high: number } | undefined;
   levels.slice(1).forEach((high, i) => {

@@ -29,7 +29,7 @@ const texts = (description?: string): JsonSchema => ({
   ...(description && { description }),
 });
 
-export const ANCHOR_SCHEMA: JsonSchema = {
+const ANCHOR_SCHEMA: JsonSchema = {
   type: "object",
   description:
     "A place on the data. Without series_index it is the total of the category. On stackedBar, stackedBar100 and waterfall, a delta or cagr with series_index measures that series' own values (not where it lies in the stack) and is labelled with its name, while the arrow still stands above the stack; on clusteredBar and line, series_index anchors to that one series, and an arrow among clustered bars of several series needs it.",
@@ -53,7 +53,7 @@ const annotation = (
   required: ["kind", ...required],
 });
 
-export const ANNOTATIONS_SCHEMA: JsonSchema = {
+const ANNOTATIONS_SCHEMA: JsonSchema = {
   type: "array",
   description:
     "Plovinta's signature callouts, strongly encouraged wherever they clarify the story: delta between two key bars, cagr across a time series, refLine for a target/average, band for a value range, level for a bracketed range, axisBreak when one bar dwarfs the others. Scatter and bubble charts take refLine, band and axisBreak only.",
@@ -108,7 +108,7 @@ export const ANNOTATIONS_SCHEMA: JsonSchema = {
   },
 };
 
-export const TABLE_SCHEMA: JsonSchema = {
+const TABLE_SCHEMA: JsonSchema = {
   type: "object",
   description: `The data, one row of values per series: values[seriesIndex][categoryIndex]. Send plain numbers; "1,234" and "12%" are read as 1234 and 12. Example: {"categories":["2023","2024"],"series":[{"name":"Revenue"}],"values":[[10,12]]}.
 By chart_type:
@@ -135,7 +135,7 @@ By chart_type:
   required: ["categories", "series", "values"],
 };
 
-export const GANTT_ACTIVITY_SCHEMA: JsonSchema = {
+const GANTT_ACTIVITY_SCHEMA: JsonSchema = {
   type: "object",
   properties: {
     name: text("Activity name."),
@@ -156,7 +156,7 @@ export const GANTT_ACTIVITY_SCHEMA: JsonSchema = {
   required: ["name"],
 };
 
-export const GANTT_SCHEMA: JsonSchema = {
+const GANTT_SCHEMA: JsonSchema = {
   type: "object",
   description:
     'The project plan for chart_type "gantt": one entry per activity, each with an optional bar (start + end) and/or a milestone date. Dates are ISO ("2026-01-05") or natural language ("5 Jan 2026", "Q1 2026").',
@@ -188,7 +188,7 @@ export const GANTT_SCHEMA: JsonSchema = {
   required: ["activities"],
 };
 
-export const RECORDS_SCHEMA: JsonSchema = {
+const RECORDS_SCHEMA: JsonSchema = {
   type: "object",
   description:
     'chart_type "custom" only: record-shaped data, instead of `table`. One row per category; the Vega-Lite spec reads each field by its id. Every field may be a number or text. Precompute any derived column (difference, rank, ratio) into the rows, since the spec cannot calculate.',

@@ -39,7 +39,7 @@ export function isStyledType(type: ChartType, rule: keyof typeof STYLED_TYPES): 
 }
 
 /** Slots count from 0. Colours of the theme stay slots, so that charts follow it. */
-export function paletteSlot({ series, ownRamp }: ChartStyleRules, slot: number): ColorValue | undefined {
+function paletteSlot({ series, ownRamp }: ChartStyleRules, slot: number): ColorValue | undefined {
   if (!(slot in series)) return undefined;
   return ownRamp ? series[slot] : { accent: slot + 1 };
 }

@@ -2,9 +2,9 @@ import type { ChartInputTable, ChartInputType } from "./chartInputTypes";
 import { type Fields, fail, isFilledText, isFiniteNumber, isObjectLike, isTextList } from "./inputChecks";
 
 /** Shown beside a fault, so that the sender sees a table that is right. */
-export const TABLE_EXAMPLE =
+const TABLE_EXAMPLE =
   '{"categories":["2023","2024","2025"],"series":[{"name":"Revenue"},{"name":"Cost"}],"values":[[10,12,15],[6,7,8]]}';
-export const TABLE_SHAPE = `Expected shape: ${TABLE_EXAMPLE} (values[seriesIndex][categoryIndex], plain numbers).`;
+const TABLE_SHAPE = `Expected shape: ${TABLE_EXAMPLE} (values[seriesIndex][categoryIndex], plain numbers).`;
 
 const GANTT_TABLE_CATEGORIES = ["Start", "End", "Milestone"];
 

@@ -22,7 +22,7 @@ export interface TypedCellValue {
   format?: NumberFormat;
 }
 
-export const EMPTY_CELL: Readonly<ParsedCellValue> = {
+const EMPTY_CELL: Readonly<ParsedCellValue> = {
   value: "",
   percent: false,
   prefix: "",
@@ -78,7 +78,7 @@ export function tableFormats(
 }
 
 /** Reads points as decimal points and commas as separators of thousands. */
-export function parseCellValue(raw: string | undefined): ParsedCellValue {
+function parseCellValue(raw: string | undefined): ParsedCellValue {
   const text = withPlainMinus((raw ?? "").trim());
   // The only error text of a formula that holds a digit.
   if (text === "" || text === "#DIV/0!") return { ...EMPTY_CELL };
@@ -131,7 +131,7 @@ const DOT_GROUPED = /^\D*-?\d{1,3}(?:(?:\.\d{3}){2,}(?:,\d+)?|(?:\.\d{3})+,\d+)\
  * Turns "1.234,5", "12,5" and "0,125" into "1234.5", "12.5" and "0.125", and "1’234" into "1,234". Only marks between
  * digits count: the points of "1,4 Mio. €" and "Fr. 5" are none. Only "$.75" begins with one, and becomes "$0.75".
  */
-export function toDotDecimal(text: string): string {
+function toDotDecimal(text: string): string {
   return text
     .replace(/(?<=^(?:\D*[^\p{L}\d.,])?)(?=[.,]\d)/u, "0")
     .replace(/\d(?:[\d.,'’\s]*\d)?/, (digits) => dotDecimal(digits.replace(/['’](?=\d{3}(?!\d))/g, ",")));
@@ -147,7 +147,7 @@ function dotDecimal(digits: string): string {
 }
 
 /** How to print the value as it was typed; nothing for what was typed without any format. */
-export function formatOfCell(cell: ParsedCellValue): NumberFormat | undefined {
+function formatOfCell(cell: ParsedCellValue): NumberFormat | undefined {
   const { value, percent, prefix, suffix, plus, grouping, decimals } = cell;
   if (typeof value !== "number") return undefined;
   const format: NumberFormat = {

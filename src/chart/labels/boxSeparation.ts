@@ -68,7 +68,7 @@ export function nudgeLabelClear(
 }
 
 /** Indexes of boxes that could meet when they move along the axis, group by group. */
-export function groupByCrossOverlap(boxes: readonly Rect[], axis: Axis): number[][] {
+function groupByCrossOverlap(boxes: readonly Rect[], axis: Axis): number[][] {
   const cross = axis === "x" ? "y" : "x";
   const order = boxes.map((_, index) => index).sort((a, b) => boxes[a][cross] - boxes[b][cross]);
   const groups: number[][] = [];

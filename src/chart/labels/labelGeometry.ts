@@ -5,8 +5,8 @@ import type { PlotRect } from "../layout/renderModel";
 import { DEFAULT_FONT_SIZE, lineHeightPx } from "../textDefaults";
 import type { LabelDatum, Offset, TextAnchor, VerticalAnchor } from "./labelDatum";
 
-export const LABEL_PAD_X = 6;
-export const LABEL_PAD_Y = 1;
+const LABEL_PAD_X = 6;
+const LABEL_PAD_Y = 1;
 /** Beside the text of a box that ends at it. */
 export const TIGHT_PAD_X = 2;
 /** Above and below the letters of a line, most of which have no descender. */

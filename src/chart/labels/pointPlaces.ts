@@ -44,7 +44,7 @@ export const usualPlace = (item: PointItem, scales: ChartScales) =>
   );
 
 /** Above the point, or to its right in horizontal charts; on the other side where the plot ends. */
-export function pointAutoPlacement(
+function pointAutoPlacement(
   plot: PlotRect,
   isHorizontal: boolean,
   { width, height }: Viewport,

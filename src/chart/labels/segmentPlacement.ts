@@ -16,7 +16,7 @@ export const SEGMENT_LABEL_POSITIONS = [
 ] as const satisfies readonly LabelPosition[];
 
 /** Length that a segment of value 0 counts as. */
-export const ZERO_SEGMENT_PX = 2;
+const ZERO_SEGMENT_PX = 2;
 /** A part cut off by an axis break is long enough for a label. */
 const MIN_CUT_PART_PX = 16;
 const GAP_PX = 4;

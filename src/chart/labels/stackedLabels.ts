@@ -57,7 +57,7 @@ export interface LabelMove {
  * How far each label moves so that none covers another: within its bar or the gap beside it, else, in upright
  * charts, to the right of its bar. Labels that the user placed stay, and so do those that fit on their segment.
  */
-export function declutterStackedLabels(
+function declutterStackedLabels(
   labels: readonly StackedLabel[],
   model: RenderModel,
   scales: ChartScales,

@@ -46,7 +46,7 @@ export function axisTitlePosition(
 }
 
 /** The place outside the middle of an axis, beyond its labels. */
-export function defaultAxisTitleAnchor(model: RenderModel, plot: PlotRect, axis: AxisName): Point {
+function defaultAxisTitleAnchor(model: RenderModel, plot: PlotRect, axis: AxisName): Point {
   const outsidePx = titleDepthPx(model, axis);
   const middle = centreOf(plot);
   const orientation = chartOrientation(model.spec);

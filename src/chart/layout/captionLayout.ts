@@ -152,7 +152,7 @@ export function captionLabel(spec: ChartSpec, caption: PlacedCaption): LabelDatu
   };
 }
 
-export function textAnchorForAlign(align: CaptionAlign): TextAnchor {
+function textAnchorForAlign(align: CaptionAlign): TextAnchor {
   if (align === "left") return "start";
   return align === "right" ? "end" : "middle";
 }

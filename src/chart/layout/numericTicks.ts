@@ -64,7 +64,7 @@ export function ticksAtStep(low: number, high: number, step: number, decimals: n
   return Array.from({ length: count }, (_, i) => roundTo((first + i) * step, decimals));
 }
 
-export function decimalsForStep(step: number): number {
+function decimalsForStep(step: number): number {
   return Math.min(MAX_DECIMALS, Math.max(0, -Math.floor(Math.log10(step) + 1e-9)));
 }
 

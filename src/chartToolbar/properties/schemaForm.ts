@@ -1,5 +1,5 @@
 // The form that a value gets from its type alone: a record is a section of its properties, and so on down.
-import { fieldsOf, isRecord } from "../../base/fieldsOf";
+import { fieldsOf, isRecord, listOf } from "../../base/fieldsOf";
 import { parseJson } from "../../base/parseJson";
 import { donutHolePercent } from "../../chart/marks/donutSlices";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -154,7 +154,7 @@ function renderArray(editor: Editor, container: HTMLElement, type: string, field
   const list = element("div", "qd-editor-array");
   addEditorRow(editor, container, label, "block").body.append(list);
   const stored = editor.stored(path);
-  const entries: readonly unknown[] = Array.isArray(stored) ? stored : [];
+  const entries = listOf(stored);
   if (entries.length === 0) list.append(element("div", "qd-empty-state", "No items"));
   const entryType = arrayElementType(type) ?? kindOf(entries[0]);
   for (const index of entries.keys()) {

@@ -1,4 +1,4 @@
-import { fieldsOf } from "../../base/fieldsOf";
+import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { samePlain } from "../../base/plainCopy";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import type { ChartInput, ChartInputTable } from "../../chartInput/chartInputTypes";
@@ -68,5 +68,3 @@ function withTexts(table: ChartInputTable, sent: unknown): ChartInputTable {
   });
   return { ...table, values: cells };
 }
-
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);

@@ -20,7 +20,7 @@ import { defaultSeriesPlace } from "../model/seriesSettings";
 import { agendaColumns } from "../values/agendaColumns";
 import { defaultGanttCalendar, fitGanttCalendar, ganttColumnKinds } from "../values/ganttItems";
 
-export const DEFAULT_AXIS_COLOR = "rgba(51,51,51,1)";
+const DEFAULT_AXIS_COLOR = "rgba(51,51,51,1)";
 export const DEFAULT_ACCENT_COLOR = "#2563EB";
 
 export interface ChartBlocks {
@@ -111,13 +111,13 @@ export function magnitudeFormat(values: Iterable<unknown>): NumberFormat {
   return largest >= 1e4 ? scaled(3, "k") : {};
 }
 
-export function valueAxisConfig(format: NumberFormat, visible: boolean): AxisSpec {
+function valueAxisConfig(format: NumberFormat, visible: boolean): AxisSpec {
   return visible
     ? { line: { visible }, ticks: { visible }, labels: { format } }
     : { line: { visible }, ticks: { visible }, grid: { visible }, labels: { format, visible } };
 }
 
-export function categoryAxisDefaults(): AxesSpec {
+function categoryAxisDefaults(): AxesSpec {
   return {
     x: {
       line: { visible: true, style: axisLineStyle() },

@@ -181,7 +181,7 @@ function keepSeriesApart(spec: ChartSpec, before: ChartSpec, { series }: Table):
  * Changes the spec in place: labels that show shares, or no longer do, can't keep a format that was meant for the other:
  * 44 would read "4400%".
  */
-export function forgetShareFormat(spec: ChartSpec, before: ChartSpec): void {
+function forgetShareFormat(spec: ChartSpec, before: ChartSpec): void {
   const { segments } = spec.labels ?? {};
   if (!segments?.format || labelFormatRole(spec, "segments") === labelFormatRole(before, "segments")) return;
   const { format: _, ...others } = segments;

@@ -93,7 +93,7 @@ export function validateTweakValue(tweak: Tweak, value: unknown): TweakValue | u
   }
 }
 
-export function tweakOptionValue(option: TweakOption): string {
+function tweakOptionValue(option: TweakOption): string {
   return typeof option === "string" ? option : option.value;
 }
 

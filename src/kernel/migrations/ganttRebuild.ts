@@ -105,7 +105,7 @@ const DEFAULT_SCALES: Readonly<Scales> = {
   day: { show: false, format: "d" },
 };
 
-export function legacyGanttScales(gantt: OldGantt): Scales {
+function legacyGanttScales(gantt: OldGantt): Scales {
   const { scales, header } = gantt;
   const scale = (kind: GanttScaleKind, oldShow?: boolean) => {
     const { show, format } = DEFAULT_SCALES[kind];

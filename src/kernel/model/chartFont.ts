@@ -1,7 +1,5 @@
-import { plainCopy } from "../../base/plainCopy";
 import { fontSubstitute } from "../text/fontSubstitutes";
 import type { ChartSpec, TextStyle } from "./chartModel";
-import { withoutUnset } from "./specOverrides";
 
 /** Changes the spec in place: every text takes the font, also those that get their settings later. */
 export function applyChartFont(spec: ChartSpec, font: string): void {
@@ -16,14 +14,6 @@ export function applyChartFont(spec: ChartSpec, font: string): void {
 /** Changes the spec in place: the same texts take the size, axis titles apart. */
 export function applyChartFontSize(spec: ChartSpec, fontSize: number): void {
   for (const label of styledLabels(spec)) label.style = { ...label.style, fontSize };
-}
-
-/** Changes the spec in place: where all texts of the other chart have one size, or none of their own, so have these. */
-export function followChartFontSize(spec: ChartSpec, other: ChartSpec): void {
-  const sizes = new Set(styledLabels(plainCopy(other)).map(({ style }) => style?.fontSize));
-  if (sizes.size !== 1) return;
-  const [fontSize] = sizes;
-  for (const label of styledLabels(spec)) label.style = withoutUnset({ ...label.style, fontSize });
 }
 
 /** The label groups, axis labels and legend that the spec has. */

@@ -326,7 +326,7 @@ const STACK_TRAITS: ChartTypeTraits = {
 };
 const POINT_TRAITS: ChartTypeTraits = { ...PLAIN_TRAITS, valueAxis: true, axisTitles: true };
 
-export const CHART_TYPE_TRAITS: Readonly<Record<ChartType, Readonly<ChartTypeTraits>>> = {
+const CHART_TYPE_TRAITS: Readonly<Record<ChartType, Readonly<ChartTypeTraits>>> = {
   stackedBar: STACK_TRAITS,
   stackedBar100: STACK_TRAITS,
   mekko: { ...STACK_TRAITS, firstSlot: 1 },
@@ -396,7 +396,7 @@ export function isLineSpec(spec: ChartSpec): boolean {
   return spec.type === "line";
 }
 
-export function isStacked100Spec(spec: ChartSpec): boolean {
+function isStacked100Spec(spec: ChartSpec): boolean {
   return spec.type === "stackedBar100";
 }
 

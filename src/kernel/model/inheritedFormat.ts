@@ -25,11 +25,7 @@ import {
 import { seriesShape } from "./seriesSettings";
 
 /** How one number was typed; `undefined` for texts. Typed thousands separators count only in cells with a unit. */
-export function cellFormat(
-  table: Table,
-  seriesIndex: number,
-  categoryIndex: number,
-): NumberFormat | undefined {
+function cellFormat(table: Table, seriesIndex: number, categoryIndex: number): NumberFormat | undefined {
   const cell = table.values[seriesIndex]?.[categoryIndex];
   if (typeof cell !== "number") return undefined;
   const format = table.formats?.[seriesIndex]?.[categoryIndex];

@@ -15,7 +15,7 @@ export function legendGroups(spec: ChartSpec): LegendGroup[] {
   return hasDefault ? stored : [{ id: DEFAULT_LEGEND_GROUP }, ...stored];
 }
 
-export function defaultLegendGroup(spec: ChartSpec): LegendGroup {
+function defaultLegendGroup(spec: ChartSpec): LegendGroup {
   return legendGroups(spec).find((group) => group.id === DEFAULT_LEGEND_GROUP)!;
 }
 
@@ -32,11 +32,7 @@ export function seriesLegendGroup(spec: ChartSpec, seriesId: string): string {
 }
 
 /** The series that are shown in the group. */
-export function seriesInLegendGroup(
-  spec: ChartSpec,
-  groupId: string,
-  seriesIds: readonly string[],
-): string[] {
+function seriesInLegendGroup(spec: ChartSpec, groupId: string, seriesIds: readonly string[]): string[] {
   return seriesIds.filter(
     (id) => seriesLabelPlace(spec, id) === "legend" && seriesLegendGroup(spec, id) === groupId,
   );

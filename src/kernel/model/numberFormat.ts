@@ -8,7 +8,7 @@ import { type Cell, cellNumber, type FormatValue, type NumberFormat } from "./ch
 
 /** Decimals kept where no format says how many. */
 export const NO_FORMAT_DECIMALS = 6;
-export const MAX_FORMAT_DECIMALS = 12;
+const MAX_FORMAT_DECIMALS = 12;
 /** A decimal number keeps this many digits in binary; the rest is noise. */
 const EXACT_DIGITS = 15;
 
@@ -82,7 +82,7 @@ export function roundTo(value: number, decimals: number): number {
 }
 
 /** Drops zeros at the end of a fraction, down to `minDecimals` digits. */
-export function trimFraction(text: string, minDecimals: number): string {
+function trimFraction(text: string, minDecimals: number): string {
   const point = text.indexOf(".");
   // The zero of 1.5e+30 belongs to its exponent.
   if (point < 0 || text.includes("e")) return text;
@@ -109,7 +109,7 @@ export function neededDecimals(cells: readonly Cell[]): number {
 }
 
 /** The size of the largest figure. */
-export const largestOf = (values: readonly number[]): number =>
+const largestOf = (values: readonly number[]): number =>
   values.reduce((most, value) => Math.max(most, Math.abs(value)), 0);
 
 /** The decimals that figures below 10 need, up to three digits of the largest; 0 for larger figures. */

@@ -16,7 +16,7 @@ import {
 import { isEmptyRecord, patchPointSpecs, patchSeriesSpec, withoutUnset } from "./specOverrides";
 
 /** Types whose series names may stand beside the first or last column. */
-export const SIDE_SERIES_LABEL_TYPES: readonly ChartType[] = [
+const SIDE_SERIES_LABEL_TYPES: readonly ChartType[] = [
   "stackedBar",
   "stackedBar100",
   "waterfall",
@@ -64,7 +64,7 @@ export function seriesLabelKind(spec: ChartSpec, seriesId: string): "points" | "
   return hasPoints || seriesShape(spec, seriesId) === "line" ? "points" : "segments";
 }
 
-export function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
+function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
   if (spec.type === "scatter") return undefined;
   return isLineSpec(spec) ? "line" : "bar";
 }

@@ -9,7 +9,7 @@ export const ACCENT_SLOTS = DEFAULT_PALETTE.map((defaultColor, i) => ({
   label: `Accent ${i + 1}`,
   defaultColor,
 }));
-export const ACCENT_IDS = ACCENT_SLOTS.map(({ id }) => id);
+const ACCENT_IDS = ACCENT_SLOTS.map(({ id }) => id);
 const ACCENT_DEFAULTS: Readonly<Record<string, string>> = Object.fromEntries(
   ACCENT_SLOTS.map(({ id, defaultColor }) => [id, defaultColor]),
 );

@@ -1,10 +1,10 @@
-import { fieldsOf } from "../../base/fieldsOf";
+import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { maxBy } from "../../base/lists";
 import { countNoun } from "../../base/words";
 import { DECK_ARCHETYPES, type DeckArchetype } from "../../composition/archetypes/deckArchetypes";
 import { newId } from "../../deck/model/schemas";
 import type { DeckTemplate, SlideTemplate } from "../../deck/style/styleSchema";
-import { replyList, replyText } from "../pipeline/agentQuestions";
+import { replyText } from "../pipeline/agentQuestions";
 import { MOST_SECTIONS } from "./deckSequences";
 import { type Storyline, setSimilarity } from "./storylines";
 
@@ -19,7 +19,7 @@ export function buildDeckTemplate(
   const { steps, sections, agendaRepeats, dividers, sources } = storyline;
   const named = fieldsOf(naming);
   const derived = defaultDeckTemplateName(storyline, templates);
-  const purposes = replyList(named.purposes).map(replyText);
+  const purposes = listOf(named.purposes).map(replyText);
   return {
     id: newId("deck-tpl"),
     name: replyText(named.name) || derived.name,
@@ -27,7 +27,7 @@ export function buildDeckTemplate(
     sections:
       sections.length > 0
         ? sections
-        : replyList(named.sections).map(replyText).filter(Boolean).slice(0, MOST_SECTIONS),
+        : listOf(named.sections).map(replyText).filter(Boolean).slice(0, MOST_SECTIONS),
     sequence: steps.map((step, i) => ({
       ...step,
       purpose: purposes[i] || templateName(templates, step.templateId),

@@ -1,7 +1,7 @@
 import { LEARNING_OPENINGS } from "../../agent/prompts/stepOpenings";
+import { listOf } from "../../base/fieldsOf";
 import { countNoun } from "../../base/words";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
-import { replyList } from "../pipeline/agentQuestions";
 import type { LearningRun } from "../pipeline/learningRun";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
 import { templateForSlide } from "../pipeline/slideMapping";
@@ -25,7 +25,7 @@ export async function deckTemplatesStage(run: LearningRun, slides: readonly Refe
   const reply =
     storylines.length > 0 &&
     (await agent.askJson("deckTemplates", namingQuestion(storylines, slideTemplates)));
-  const { groups, naming } = mergeNamedStorylines(storylines, replyList(reply));
+  const { groups, naming } = mergeNamedStorylines(storylines, listOf(reply));
   style.deckTemplates = groups.map((storyline, i) => buildDeckTemplate(storyline, slideTemplates, naming[i]));
   for (const { name, sequence } of style.deckTemplates) {
     run.log(`deckTemplates: "${name}", ${countNoun(sequence.length, "step")}`);

@@ -77,8 +77,3 @@ export function extractJson(text: string): unknown {
 export function replyText(value: unknown): string {
   return typeof value === "string" ? value.trim() : "";
 }
-
-/** A field of a reply that should be a list; empty when it is anything else. */
-export function replyList(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
-}

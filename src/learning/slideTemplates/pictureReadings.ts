@@ -1,13 +1,13 @@
 // Charts are often pasted into slides as pictures. The agent describes a template's large pictures, and the
 // placeholders of those that are charts become chart placeholders.
 
-import { fieldsOf, isRecord } from "../../base/fieldsOf";
+import { fieldsOf, isRecord, listOf } from "../../base/fieldsOf";
 import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import { frameArea, frameOverlap, SLIDE_AREA } from "../../deck/components/geometry";
 import type { Slide } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
-import { replyList, replyText } from "../pipeline/agentQuestions";
+import { replyText } from "../pipeline/agentQuestions";
 import { LEAST_BOX_MATCH } from "./similarity";
 import { HORIZONTAL_BARS_NOTE } from "./visualPlaceholders";
 
@@ -71,7 +71,7 @@ export function picturesQuestion(count: number): string {
 /** One entry for each picture; undefined if the reply has no usable one. */
 export function parsePictureReadings(reply: unknown, count: number): (PictureReading | undefined)[] {
   const readings = Array.from<PictureReading | undefined>({ length: count });
-  for (const [i, entry] of replyList(fieldsOf(reply).pictures).map(fieldsOf).entries()) {
+  for (const [i, entry] of listOf(fieldsOf(reply).pictures).map(fieldsOf).entries()) {
     const number = typeof entry.n === "number" ? Math.round(entry.n) : i + 1;
     if (number < 1 || number > count || typeof entry.class !== "string") continue;
     const sort = entry.class.trim().toLowerCase();
@@ -146,11 +146,11 @@ function chartReading({ type, notes, colors, named }: Record<string, unknown>): 
   return {
     kind: "chart",
     label: PICTURE_CHART_TYPES.find((known) => known === type) ?? "other",
-    notes: replyList(notes)
+    notes: listOf(notes)
       .map((note) => replyText(note).slice(0, 100))
       .filter((note) => note !== "")
       .slice(0, 6),
-    colors: replyList(colors).flatMap(hexColors).slice(0, 6),
+    colors: listOf(colors).flatMap(hexColors).slice(0, 6),
     named: Object.fromEntries(pairs),
   };
 }

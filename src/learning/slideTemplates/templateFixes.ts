@@ -1,7 +1,7 @@
 // The agent's corrections of a template's slide.
 
 import { clamp } from "../../base/clamp";
-import { fieldsOf } from "../../base/fieldsOf";
+import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
 import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { isComponentElement } from "../../composition/templates/templateParts";
@@ -14,7 +14,6 @@ import {
   type SlideElement,
   TEXT_ROLES,
 } from "../../deck/model/schemas";
-import { replyList } from "../pipeline/agentQuestions";
 import { isRuleLine } from "./similarity";
 import { newPlaceholder } from "./visualPlaceholders";
 
@@ -31,7 +30,7 @@ export function applyTemplateFixes(original: Slide, fixes: unknown): { slide: Sl
   const added: SlideElement[] = [];
   const removed = new Set<SlideElement>();
   let changes = 0;
-  for (const fix of replyList(fixes).slice(0, MOST_FIXES).map(fieldsOf)) {
+  for (const fix of listOf(fixes).slice(0, MOST_FIXES).map(fieldsOf)) {
     if (typeof fix.add === "string") {
       const element = addedElement(fix);
       if (element) added.push(element);

@@ -1,8 +1,8 @@
-import { fieldsOf } from "../../base/fieldsOf";
+import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
 import { collapseSpaces } from "../../base/words";
 import type { WritingRule } from "../../deck/style/styleSchema";
-import { replyList, replyText } from "../pipeline/agentQuestions";
+import { replyText } from "../pipeline/agentQuestions";
 import { percentText } from "../statistics";
 import {
   hasNumber,
@@ -56,7 +56,7 @@ export function writingSummary(measured: WritingMeasurements): string {
 export function parseAgentWritingRules(reply: unknown): AgentWriting | undefined {
   const { rules: given, summary, tone } = fieldsOf(reply);
   const rules: WritingRule[] = [];
-  for (const { rule, good, bad } of replyList(given).map(fieldsOf)) {
+  for (const { rule, good, bad } of listOf(given).map(fieldsOf)) {
     if (replyText(rule).length < 6 || rules.length === MOST_AGENT_RULES) continue;
     const text = oneLine(rule);
     const examples = { good: oneLine(good) || undefined, bad: oneLine(bad) || undefined };
@@ -66,7 +66,7 @@ export function parseAgentWritingRules(reply: unknown): AgentWriting | undefined
   return {
     rules,
     summary: oneLine(summary),
-    tone: replyList(tone).map(oneLine).filter(Boolean).slice(0, MOST_TONES),
+    tone: listOf(tone).map(oneLine).filter(Boolean).slice(0, MOST_TONES),
   };
 }
 
