@@ -104,7 +104,7 @@ test.each<SheetCase>([
     starter("clusteredBar"),
     (sheet) => {
       sheet.paste(["|2024|2025", "North|€790m|€930m", "South|€850m|€900m"]);
-      sheet.type(1, 2, "€1.1bn");
+      for (const text of ["$2bn", "€1.1bn"]) sheet.type(1, 2, text);
       sheet.paste(["2026", "€1.234 billion", "€950k"], { r: 0, c: 3 });
     },
     ["2024|2025|2026", "North|790|1100|1234", "South|850|900|0.95"],

@@ -38,8 +38,9 @@ export function sheetRules(
         return typedDay(text, cell, isSample ? "" : before, present());
       }
       if (!isFigureCell(getTable(), cell)) return text;
-      const other = typedNumber(before) === undefined ? figureBeside(getTable(), getData(), cell) : before;
-      return inTermsOf(other, text);
+      const isReplaced =
+        typedNumber(before) !== undefined && ["", measureOf(before)].includes(measureOf(text));
+      return inTermsOf(isReplaced ? before : figureBeside(getTable(), getData(), cell), text);
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -54,11 +55,12 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
 }
 
 /**
- * What a figure is meant like in an empty cell, or in place of "n/a": the last one in its row, if each row has one unit,
- * else in its column.
+ * What a figure is meant like in an empty cell, or in place of "n/a" or another currency: the last one in its row, if each
+ * row has one unit, else in its column.
  */
 function figureBeside(table: Table, data: GridData, cell: CellPos): string {
-  const isOther = (text: string, at: CellPos) => typedNumber(text) !== undefined && isFigureCell(table, at);
+  const isOther = (text: string, at: CellPos) =>
+    typedNumber(text) !== undefined && isFigureCell(table, at) && !(at.r === cell.r && at.c === cell.c);
   const rows = data.map((row, r) => row.map((text, c) => (isOther(text, { r, c }) ? text : "")));
   const isInOneUnit = (line: string[]) => new Set(line.filter(Boolean).map(measureOf)).size < 2;
   const lastIn = (lines: GridData, at: number) => lines.every(isInOneUnit) && lines[at]?.findLast(Boolean);
