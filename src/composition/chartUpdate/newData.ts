@@ -6,20 +6,11 @@ import { CHART_INPUT_TYPES, type ChartInputData } from "../../chartInput/chartIn
 import type { Fields } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { chartOfType } from "../../kernel/factory/chartOfType";
-import {
-  type ChartModel,
-  type ChartSpec,
-  type ChartType,
-  cellNumber,
-  type Table,
-} from "../../kernel/model/chartModel";
-import { smallFigureDecimals } from "../../kernel/model/numberFormat";
+import type { ChartModel, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { defaultSeriesSlot, type Palette } from "../../kernel/model/palette";
-import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { patchSeriesSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
-import { figuresOf, notationFactor } from "../../sheetGrid/chartTable/figures";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
 import { type Build, builtLike, builtPart, updateArrows } from "./builtChart";
 import { sentTable } from "./sentTable";
@@ -109,7 +100,6 @@ function withTypedData(
   const looks = isAsBuilt ? builtPart(after) : withFormats(plainCopy(model.spec), before, after);
   const spec = withoutUnset({ ...looks, size, annotations: plainCopy(annotations) });
   if (isAsBuilt && !stored.table.formats) delete table.formats;
-  if (!isAsBuilt) followDecimals(spec, stored, table);
   const arrows = (before.annotations ?? []).flatMap((each) => movedAnnotation(each, moves) ?? []);
   updateArrows(spec, arrows, after.annotations);
   // A lone series of points is named nowhere.
@@ -133,17 +123,4 @@ function withFormats(stored: ChartSpec, before: ChartSpec, after: ChartSpec): Ch
   const [own, old, now] = [stored, before, after].map(({ formats, labels }) => ({ formats, labels }));
   const options = { keepsOwn: true, addsNone: true, wholes: ["formats", "format"] };
   return { ...stored, ...withChange(own, old, now, options) };
-}
-
-/** Changes the spec in place: with fixed decimals, labels would print 4,745 as "5" when it comes in thousands. */
-function followDecimals(spec: ChartSpec, before: ChartModel, table: Table): void {
-  const factor = notationFactor(figuresOf(spec, before.table).y, figuresOf(spec, table).y);
-  const rows = table.values.filter((_, row) => !isSecondaryLineSeries(spec, table.series[row].id));
-  const needed = smallFigureDecimals(rows.flat().map(cellNumber));
-  const { formats, labels, series = {} } = spec;
-  const ofSeries = Object.values(series).map(({ values }) => values?.format);
-  for (const format of factor === 1 ? [] : [formats?.value, labels?.segments?.format, ...ofSeries]) {
-    if (typeof format !== "object" || format.decimals === undefined || format.magnitude) continue;
-    format.decimals = factor < 1 ? Math.max(format.decimals, needed) : Math.min(format.decimals, needed);
-  }
 }

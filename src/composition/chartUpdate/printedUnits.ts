@@ -36,8 +36,8 @@ export function withUnitBeside(
   const { table, spec } = plainCopy(chart);
   const columns = [...table.series.keys()].filter((row) => !lines.includes(chart.table.series[row]));
   const printed = printedUnits(chart).find((unit) => unit.sign === sign);
-  const factor = printed ? 10 ** (printed.toldPower - power) : 1;
-  const converted = (cell: Cell) => (typeof cell === "number" ? times(cell, factor) : cell);
+  const change = printed ? printed.toldPower - power : 0;
+  const converted = (cell: Cell) => (typeof cell === "number" ? times(cell, 10 ** change) : cell);
   for (const row of columns) table.values[row] = table.values[row].map(converted);
   const figures = columns.flatMap((row) => table.values[row].map(cellNumber));
   const { pattern } = numberPatternFor(figures, undefined, undefined);
@@ -50,6 +50,6 @@ export function withUnitBeside(
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
   const { labels } = spec.axes?.y ?? {};
   if (labels) labels.format = {};
-  followAxes(spec, figuresOf(spec, chart.table), figuresOf(spec, table));
+  followAxes(spec, figuresOf(spec, chart.table), figuresOf(spec, table), { y: change });
   return { table, spec };
 }

@@ -76,7 +76,7 @@ export function applyTableToChart(
     showGivenNames(spec, model.table, table);
   } else table = inPercentOfChart(spec, table);
   useSheetFormats(spec, table);
-  followCentre(spec, model.table, table);
+  followCentre(spec, model.table, table, moves);
   if (type === "waterfall") {
     const written = table;
     table = keepTotals(model.table, written, moves);

@@ -2,9 +2,13 @@ import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
   type AxisName,
   type ChartSpec,
+  cellNumber,
   type Figures,
   type FiguresByAxis,
   isNumericCell,
+  pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
@@ -12,14 +16,17 @@ import { hasSecondaryAxis, isSecondaryLineSeries, seriesShape } from "../../kern
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { stackExtent } from "../../kernel/values/stacks";
+import type { TableMoves } from "../../kernel/values/tableMoves";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 
 /** Percents, thousands, millions and billions as powers of ten. */
-const NOTATIONS = [2, 3, 6, 9];
+const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
 
-/** How far, as decimal logarithms, new figures may be from the old ones. Only percents are easily mistaken for others. */
-const SAME_PERCENTS = 0.1;
-const SAME_AMOUNTS = 0.4;
+/** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
+const SAME_FIGURE = 0.1;
+
+/** Powers of ten; none where figures keep their notation. */
+export type PowerByAxis = Partial<Record<AxisName, number>>;
 
 export const AXES = ["x", "y", "y2"] as const;
 
@@ -36,14 +43,34 @@ export function figuresOf(spec: ChartSpec, table: Table): FiguresByAxis {
   });
 }
 
-/** What figures are multiplied by in their new notation; 1 for other figures. */
-export function notationFactor(before: Figures | undefined, now: Figures | undefined): number {
-  if (!before?.typical || !now?.typical) return 1;
-  const changes = [now.typical / before.typical, now.largest / before.largest].map(Math.log10);
-  const power = Math.round(changes[0]);
-  const most = Math.abs(power) === 2 ? SAME_PERCENTS : SAME_AMOUNTS;
-  const areSame = changes.every((change) => Math.abs(change - power) < most);
-  return areSame && NOTATIONS.includes(Math.abs(power)) ? 10 ** power : 1;
+/** The powers of ten by which most figures of a value axis are multiplied when they come in another notation. */
+export function notationPowers(
+  spec: ChartSpec,
+  previous: Table,
+  table: Table,
+  moves: TableMoves,
+): PowerByAxis {
+  const rows = new Map(table.series.map(({ id }, row) => [id, row]));
+  const changes = { y: [] as number[], y2: [] as number[] };
+  for (const [oldRow, { id }] of previous.series.entries()) {
+    for (const [index, cell] of previous.values[oldRow].entries()) {
+      const key = moves.point(pointKey(id, index));
+      if (key === undefined) continue;
+      const now = table.values[rows.get(pointKeySeriesId(key)) ?? -1]?.[pointKeyIndex(key)];
+      const axis = isSecondaryLineSeries(spec, pointKeySeriesId(key)) ? "y2" : "y";
+      if (cellNumber(cell) && cellNumber(now))
+        changes[axis].push(Math.log10(Math.abs(cellNumber(now) / cellNumber(cell))));
+    }
+  }
+  return { y: powerOf(changes.y), y2: powerOf(changes.y2) };
+}
+
+function powerOf(changes: readonly number[]): number | undefined {
+  return NOTATIONS.find((power) => {
+    const same = changes.filter((change) => Math.abs(change - power) < SAME_FIGURE).length;
+    // A lone figure may as well be mistyped.
+    return same > 1 && 2 * same > changes.length;
+  });
 }
 
 function summary(part: Table, extents: readonly number[]): Figures | undefined {

@@ -3,7 +3,7 @@ import type { AxisSpec, ChartSpec, FiguresByAxis } from "../../kernel/model/char
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { pixelNiceStep } from "../../kernel/values/ticks";
 import { countsInPercent } from "./applyFormats";
-import { AXES, notationFactor } from "./figures";
+import { AXES, type PowerByAxis } from "./figures";
 import { followingNumbers } from "./followingSettings";
 
 type Range = readonly [low: number, high: number];
@@ -19,11 +19,16 @@ const ORDINARY = 1.1;
 const NEW_STEPS = 6;
 
 /** Changes the spec in place. Where figures come in another notation (92% as 92, thousands in full), so do these numbers. */
-export function followAxes(spec: ChartSpec, chosenFor: FiguresByAxis, figures: FiguresByAxis): void {
+export function followAxes(
+  spec: ChartSpec,
+  chosenFor: FiguresByAxis,
+  figures: FiguresByAxis,
+  powers: PowerByAxis = {},
+): void {
   for (const name of AXES) {
     const [before, now] = [chosenFor[name], figures[name]];
     if (!before?.range || !now?.range) continue;
-    const factor = notationFactor(before, now);
+    const factor = 10 ** (powers[name] ?? 0);
     for (const { axis, path, value, set } of followingNumbers(spec))
       if (axis === name && factor !== 1 && !path.endsWith("count")) set(exact(value * factor));
     const axis = spec.axes?.[name];

@@ -74,12 +74,20 @@ test.each([
   });
 });
 
-test("next year's amounts in full keep the unit of the labels, though their median has grown", () => {
-  const sheet = openSheet(
-    chartOf("clusteredBar", [[58.7, 17.8, 0.2]], { formats: { value: { suffix: "m" } } }),
-  );
-  sheet.paste([["62900000", "22500000", "200000"]], { r: 1, c: 1 });
-  expect(sheet.spec.formats?.value).toEqual({ suffix: "m", magnitude: 6 });
+test("a line follows most figures into thousands, though a row keeps its unit", () => {
+  const measures = [[8170], [20], [95], [66]];
+  const sheet = openSheet(chartOf("clusteredBar", measures, { annotations: [ANNOTATIONS.line] }));
+  sheet.paste([["8.17"], ["0.02"], ["€95"], ["0.066"]], { r: 1, c: 1 });
+  expect(sheet.spec.annotations).toEqual([{ ...ANNOTATIONS.line, y: 0.5 }]);
+});
+
+test.each([
+  ["119.8", { decimals: 1 }, "119800000", { decimals: 0 }],
+  ["58.7", { suffix: "m" }, "62900000", { suffix: "m", magnitude: 6 }],
+])("labels of %s in the format %o show it in full", (figure, value, inFull, expected) => {
+  const sheet = openSheet(chartOf("clusteredBar", [[Number(figure), 144]], { formats: { value } }));
+  sheet.paste([[inFull, "144000000"]], { r: 1, c: 1 });
+  expect(sheet.spec.formats?.value).toEqual(expected);
 });
 
 test("an end that was chosen meanwhile stays", () => {

@@ -16,18 +16,19 @@ import { areInSameUnit } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
 import { NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
-import { AXES, figuresOf, notationFactor } from "./figures";
+import { AXES, figuresOf, notationPowers } from "./figures";
 import { followAxes } from "./followAxes";
 import { followFormats } from "./followFormats";
 import { type FollowingSetting, followingFormats, followingNumbers, movedPath } from "./followingSettings";
 
 /** Figures in the same unit and up to some 1.5 times as large are of the same kind. */
 const SAME_KIND = 0.4;
-/** Figures in another notation are of another kind, but nearer than any others. */
-const OTHER_NOTATION = 0.5;
+/** Figures that are up to some 30 times as large may have come back. Others are in another notation. */
+const MAY_BE_BACK = 3;
 
 /** What an update starts from. */
 interface Start {
+  previous: Table;
   numbers: StartOf<number>;
   formats: StartOf<FormatValue>;
   /** Which axis breaks were set over the ends of bars. */
@@ -39,6 +40,8 @@ interface StartOf<T> {
   figures: FiguresByAxis;
   /** What was chosen, while the settings are those for other figures. */
   away?: ChosenSettings<T>;
+  /** Whether the settings are as they were chosen, since such figures have come back. */
+  isBack?: boolean;
 }
 
 /**
@@ -50,6 +53,7 @@ export function startOfUpdate(chart: ChartModel, next: Table): ChartModel & { st
   const { chosen, ...spec } = plainCopy(chart.spec);
   const [now, coming] = [table, next].map((each) => figuresOf(spec, each));
   const start = {
+    previous: table,
     numbers: startOf(followingNumbers(spec), chosen?.numbers, now, coming),
     formats: startOf(followingFormats(spec), chosen?.formats, now, coming),
     hiddenEnds: hideEnds(chart),
@@ -67,9 +71,10 @@ function startOf<T>(
   // Whoever has changed one of them since wants them as they are.
   if (!stored || settings.some(({ path, value }) => !samePlain(value, stored.shown[path])))
     return { figures: now };
-  if (distance(now, coming) < distance(stored.figures, coming)) return { figures: now, away: stored };
+  if (Math.min(distance(now, coming), MAY_BE_BACK) < distance(stored.figures, coming))
+    return { figures: now, away: stored };
   for (const { path, value, set } of settings) set(stored.chosen[path] ?? value);
-  return { figures: stored.figures };
+  return { figures: stored.figures, isBack: true };
 }
 
 /** How many times larger or smaller figures are, as a logarithm. Those in another unit are far away. */
@@ -78,7 +83,6 @@ function distance(before: FiguresByAxis, now: FiguresByAxis): number {
     AXES.map((axis) => {
       const [a, b] = [before[axis], now[axis]];
       if (!a?.largest || !b?.largest) return a?.largest === b?.largest ? 0 : 1;
-      if (notationFactor(a, b) !== 1) return OTHER_NOTATION;
       const times = Math.log10(a.largest / b.largest);
       const typical = Math.log10((a.typical ?? a.largest) / (b.typical ?? b.largest));
       return Math.abs(times) + Math.abs(typical) + (areInSameUnit(a.unit, b.unit) ? 0 : 1);
@@ -90,8 +94,9 @@ function distance(before: FiguresByAxis, now: FiguresByAxis): number {
 export function followFigures(spec: ChartSpec, start: Start, table: Table, moves = NO_MOVES): void {
   const now = figuresOf(spec, table);
   const [numbers, formats] = [byPath(followingNumbers(spec)), byPath(followingFormats(spec))];
-  followFormats(spec, start.formats.figures, now, table);
-  followAxes(spec, start.numbers.figures, now);
+  const powers = notationPowers(spec, start.previous, table, moves);
+  followFormats(spec, start.formats.figures, now, start.formats.isBack ? {} : powers, table);
+  followAxes(spec, start.numbers.figures, now, start.numbers.isBack ? {} : powers);
   clearEnds({ table, spec }, start.hiddenEnds);
   const chosen = withoutUnset({
     numbers: kept(start.numbers, numbers, byPath(followingNumbers(spec)), now, moves),

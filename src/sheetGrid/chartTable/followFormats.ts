@@ -17,7 +17,7 @@ import {
 } from "../../kernel/model/numberFormat";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { unitOfFormat } from "../units";
-import { notationFactor } from "./figures";
+import type { PowerByAxis } from "./figures";
 import { followingFormats } from "./followingSettings";
 
 /**
@@ -29,12 +29,14 @@ export function followFormats(
   spec: ChartSpec,
   chosenFor: FiguresByAxis,
   figures: FiguresByAxis,
+  powers: PowerByAxis,
   table: Table,
 ): void {
   for (const { axis, value: format, set } of followingFormats(spec)) {
     const [before, now] = [chosenFor[axis], figures[axis]];
     if (format === "sheet" || !before || !now) continue;
-    const magnitude = magnitudeFor(format, notationFactor(before, now), now.largest);
+    const power = powers[axis] ?? 0;
+    const magnitude = magnitudeFor(format, power, now.largest);
     const next = { ...format };
     setOrRemove(next, "magnitude", magnitude || undefined);
     const misfit = misfitOf(next, now);
@@ -46,31 +48,33 @@ export function followFormats(
       now.largest > 0 && !isTooCoarse(format, before.largest) && isTooCoarse(next, now.largest);
     // Over whole numbers, a format that names only a unit says nothing about decimals.
     const isOfWhole = format.decimals === undefined && !format.magnitude && !before.hasFractions;
-    if ((isOfWhole && now.hasFractions) || (isCoarse && !magnitude)) next.followsCells = true;
-    else if (isCoarse) {
+    // 119.8 in full has no decimals, and 4,745 in thousands has some.
+    const isRescaled =
+      isOtherAmount(power) && !magnitude && !format.magnitude && format.decimals !== undefined;
+    if (isRescaled || (isCoarse && magnitude)) {
       const values = tableOnAxis(table, spec, axis === "y2" ? "y2" : "y")
         .values.flat()
         .map(cellNumber);
-      // "2.4k" and "3.1k" instead of "2k" and "3k".
       const needed = smallFigureDecimals(values.map((value) => value / 10 ** magnitude));
-      next.decimals = Math.max(format.decimals ?? 0, needed);
-    }
+      next.decimals = (power > 0 ? Math.min : Math.max)(format.decimals ?? 0, needed);
+    } else if (isCoarse || (isOfWhole && now.hasFractions)) next.followsCells = true;
     set(next);
   }
 }
 
 /** What the figures are divided by when they come in another notation. */
-function magnitudeFor(format: NumberFormat, factor: number, largest: number): number {
+function magnitudeFor(format: NumberFormat, power: number, largest: number): number {
   const { magnitude = 0, suffix = "" } = format;
-  const power = Math.round(Math.log10(factor));
   const scaled = magnitude + power;
   // From 5% to 500%, figures aren't in another notation.
   const mayBePercent = scaled === 0 || (scaled === -2 && largest <= LARGEST_SHARE);
   const isPercent = magnitude < 0 || suffix.trim() === "%";
   const isScaled = magnitude > 0 || unitOfFormat(format).power > 0;
-  // From cents to euros, "120.4k" becomes "1.2k".
-  return (isPercent ? mayBePercent : isScaled && Math.abs(power) > 2) ? scaled : magnitude;
+  return (isPercent ? mayBePercent : isScaled && isOtherAmount(power)) ? scaled : magnitude;
 }
+
+/** Amounts come in thousands or millions. From cents to euros, "120.4k" becomes "1.2k". */
+const isOtherAmount = (power: number) => Math.abs(power) > 2;
 
 /** Larger figures that weren't typed as percentages aren't meant as shares of 1. */
 const LARGEST_SHARE = 2;
