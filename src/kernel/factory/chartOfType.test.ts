@@ -48,6 +48,31 @@ test("A chart that had other types for a moment is what it was, and has what was
   expect(spec).toMatchObject({ axes: chart.spec.axes, annotations: [...chart.spec.annotations!, arrow] });
 });
 
+test("A legend is back after two other types, also where these usually have one", () => {
+  const series = { S1: { label: { place: "legend" } }, S2: { label: { place: "legend" } } } as const;
+  const types: ChartType[] = ["line", "clusteredBar", "mekko"];
+  expect(types.reduce(chartOfType, chartOf("mekko", VALUES, { series })).spec.series).toEqual(series);
+});
+
+test("Columns that become stacks stay below the line of a second axis", () => {
+  const series = { S3: { shape: "line", axis: "y2" } } as const;
+  const chart = chartOf(
+    "clusteredBar",
+    [
+      [600, 500],
+      [900, 400],
+      [12, 14],
+    ],
+    { series, axes: { y: { max: 1800 } } },
+  );
+  expect(chartOfType(chart, "stackedBar").spec.axes?.y?.max).toBe(3000);
+});
+
+test("Figures behind shares have their decimals as columns", () => {
+  const chart = chartOf("stackedBar100", [[57.6, 42]], { formats: { value: {} } });
+  expect(chartOfType(chart, "clusteredBar").spec.formats?.value).toEqual({ decimals: 1, trim: true });
+});
+
 test("Columns of the new type don't end inside an axis break, unless it was set over others", () => {
   const breakOf = (from: number, to: number) => {
     const annotations: ChartSpec["annotations"] = [{ type: "axisBreak", from, to }];

@@ -23,15 +23,16 @@ import {
   type TableSeries,
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/inheritedFormat";
+import { neededDecimals } from "../model/numberFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
-import { hasSecondaryAxis, seriesShape, setSeriesLabelPlace } from "../model/seriesSettings";
+import { hasSecondaryAxis, seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { clearEnds, hideEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
 import { growthInStack, growthOnLines } from "../values/growthTexts";
 import { hasPointX, pointCategories } from "../values/pointTable";
-import { categoryTotals } from "../values/stacks";
 import { followTable } from "../values/tableMoves";
+import { valueAxisMax } from "../values/valueExtent";
 import { computeWaterfall } from "../values/waterfall";
 import { buildChartModel } from "./buildChartModel";
 import { defaultChartSpec } from "./chartDefaults";
@@ -95,12 +96,8 @@ function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartM
   // "Growth" says what the x values of points are, not what categories are.
   if (losesPoints) delete spec.axes?.x?.title;
   leaveValuesBehind(spec, given, usual);
-  // The axis left room for the lines of a second one.
-  if (hasSecondaryAxis(data, given) && !hasSecondaryAxis(table, spec)) leaveEndsBehind(spec);
+  fitEnds({ table, spec }, { table: data, spec: given });
   clearEnds({ table, spec }, hideEnds({ table: data, spec: given }));
-  const { y } = spec.axes ?? {};
-  // An axis that ended above the highest column may end below that of a stack.
-  if (type === "stackedBar" && Math.max(...categoryTotals(table, spec)) > (y?.max ?? Infinity)) delete y?.max;
   leaveLinesBehind(spec, given);
   const [wasStack, isStack] = [given.type, type].map((each) => /^stackedBar/.test(each));
   if (spec.annotations && isStack && !wasStack) spec.annotations = growthInStack(spec.annotations, table);
@@ -109,9 +106,8 @@ function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartM
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
   forgetShareFormat(spec, stored);
+  if (labelFormatRole(stored, "segments") === "share") showDecimals(spec, table);
   keepSeriesApart(spec, given, table);
-  for (const [id, { label }] of Object.entries(spec.series ?? {}))
-    if (label?.place) setSeriesLabelPlace(spec, [id], label.place, label.group);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = withRingLooks(normalizeDonut({ table, spec: withoutSeries(spec) }));
   const [{ name }] = table.series;
@@ -136,6 +132,17 @@ function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec)
     (each) => !(each.type === "refLine" && !each.source) && !(each.type === "axisBreak" && each.axis !== "x"),
   );
   setOrRemove(spec, "annotations", annotations?.length ? annotations : undefined);
+}
+
+/** Changes the spec in place: stacks are higher than single columns. */
+function fitEnds({ table, spec }: ChartModel, before: ChartModel): void {
+  const { y } = spec.axes ?? {};
+  const highest = valueAxisMax(table, spec);
+  if (hasSecondaryAxis(before.table, before.spec)) {
+    // The axis leaves room for the lines of the second one.
+    if (!hasSecondaryAxis(table, spec)) leaveEndsBehind(spec);
+    else if (y?.max) y.max *= highest / valueAxisMax(before.table, before.spec);
+  } else if (spec.type === "stackedBar" && highest > (y?.max ?? Infinity)) delete y?.max;
 }
 
 /** Changes the spec in place. */
@@ -186,6 +193,13 @@ function forgetShareFormat(spec: ChartSpec, before: ChartSpec): void {
   if (!segments?.format || labelFormatRole(spec, "segments") === labelFormatRole(before, "segments")) return;
   const { format: _, ...others } = segments;
   spec.labels = { ...spec.labels, segments: others };
+}
+
+/** Changes the spec in place: the format of a chart of shares says nothing of its figures, and 57.6 would become "58". */
+function showDecimals({ formats }: ChartSpec, { values }: Table): void {
+  const decimals = neededDecimals(values.flat());
+  const isUnset = typeof formats?.value === "object" && isEmptyRecord(formats.value);
+  if (isUnset && decimals > 0) formats.value = { decimals, trim: true };
 }
 
 /**
