@@ -26,9 +26,9 @@ export class BoxGrid<Box extends Rect = Rect> {
     }
   }
 
-  /** For a search in which one more box is in the way. */
-  with(box: Box): Pick<BoxGrid<Box>, "meeting"> {
-    return { meeting: (rect) => [...this.meeting(rect), ...(rectsOverlap(box, rect) ? [box] : [])] };
+  /** For a search in which more boxes are in the way. */
+  with(boxes: readonly Box[]): Pick<BoxGrid<Box>, "meeting"> {
+    return { meeting: (rect) => [...this.meeting(rect), ...boxes.filter((box) => rectsOverlap(box, rect))] };
   }
 
   /** The boxes that a rectangle overlaps. */

@@ -299,6 +299,18 @@ describe("Point labels", () => {
     expect(isOver).toEqual(columns.map((end, i) => line[i] > end));
   });
 
+  test("of a line over columns aren't left out where arrows take the room beside their points", () => {
+    const columns = [2e5, 2e5, 2e5, 2e5, 2e5, 2e5];
+    const values = [columns, columns.map((end, i) => end + (i % 2 ? 8e5 : 12e5))];
+    const chart = laidOut("stackedBar", values, {
+      series: { S2: { shape: "line" } },
+      labels: { points: shown, totals: shown },
+      axes: { y: { min: 0, max: 2e6 } },
+      annotations: [{ type: "delta", from: { categoryIndex: 4 }, to: { categoryIndex: 5 } }],
+    });
+    expect(pointLabels(...chart).filter(({ ghost }) => ghost)).toEqual([]);
+  });
+
   test("Totals of narrow columns don't move onto each other where a line runs through them", () => {
     const columns = Array.from({ length: 12 }, (_, i) => (i % 2 ? 40.25 : 60.25));
     const line = columns.map((end) => (end > 50 ? 40 : 54));

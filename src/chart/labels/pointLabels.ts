@@ -43,7 +43,6 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
     .map((label) => spacedBox(unpaddedRect(label)));
   const taken = new BoxGrid([
     ...columnLabels,
-    ...stems,
     // Beside an arrow, values of the first and last column come near the names of series.
     ...(stems.length > 0 ? seriesLabelRects(model, scales) : []),
   ]);
@@ -69,7 +68,11 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
     const placeAmong = (boxes: Pick<BoxGrid, "meeting">) =>
       cheapestPlace(item, room, boxes, dots, pieces, lastMiddles.get(categoryIndex));
     const total = totalSide(model, scales, item);
-    const found = (total && placeAmong(taken.with(total))) ?? placeAmong(taken);
+    // A value that has no other place stands at an arrow or on the wrong side of the total, rather than nowhere.
+    const found =
+      (total && placeAmong(taken.with([...stems, total]))) ??
+      placeAmong(taken.with(stems)) ??
+      placeAmong(taken);
     finish(item, found?.place ?? usualPlace(item, room), found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
