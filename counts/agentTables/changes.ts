@@ -18,6 +18,8 @@ const renamed: Change = (lines, random) => {
   return lines.map((line) => (line.was === was ? { name: `${was} (new)`, was } : line));
 };
 
+const translated = (lines: Line[]) => lines.map(({ was }) => ({ name: `${was} in German`, was }));
+
 export const ROW_CHANGES: Record<string, Change> = {
   "a row added": added,
   "a row removed": removed,
@@ -29,7 +31,8 @@ export const ROW_CHANGES: Record<string, Change> = {
       (now, change, i) => change(now, random).map((line) => (line.was ? line : { name: `${line.name}${i}` })),
       removed(removed(lines, random), random),
     ),
-  "all names translated": (lines) => lines.map(({ was }) => ({ name: `${was} in German`, was })),
+  "all names translated": translated,
+  "all names translated, a row added below": (lines) => [...translated(lines), { name: "Newcomer" }],
 };
 
 export const COLUMN_CHANGES: Record<string, Change> = {

@@ -10,7 +10,9 @@ interface Looks {
   columns: string[];
   isImported: boolean;
   isFramed: boolean;
-  hasTotal: boolean;
+  total?: TableCell;
+  /** The names of rows that are headings of those below them. */
+  headings: string[];
   /** Of the rows of the body, in turn. */
   grounds: [TableCell, TableCell];
   /** By the names of row and column, which new ones lack. Undefined if nobody knows the look. */
@@ -27,6 +29,12 @@ const GROUNDS: Record<string, Looks["grounds"]> = {
   "filled stripes": [{ fill: "#eeeeee" }, {}],
   "stripes in two colours": [{ fill: "#eeeeee" }, { fill: "#dde6f0" }],
   "lined stripes": [{ borders: { t: LINE, b: LINE } }, {}],
+  "lines below section headings": [{ borders: { b: LINE } }, { borders: { b: LINE } }],
+};
+const HEADING = { fill: "#dfe6ee", bold: true };
+const TOTALS: Record<string, TableCell> = {
+  "a total in bold": { bold: true, borders: { t: { ...LINE, width: 2 } } },
+  "a total in italics": { italic: true, borders: { t: LINE } },
 };
 const [GREEN, AMBER, RED] = ["#2e9e4f", "#f2a900", "#d02f2f"].map((fill) => ({ fill }));
 
@@ -62,11 +70,13 @@ export function inventedLooks(random: Random): Looks {
   const rows = random.some(ROWS, mark === "a highlighted row" ? 7 : 4, ROWS.length);
   const columns = random.some(COLUMNS, 2, COLUMNS.length);
   const isImported = random.chance(0.7);
-  const kinds = [isImported ? ground : `${ground}, made here`, mark];
+  const total = random.chance(0.4) ? random.pick(Object.keys(TOTALS)) : "no total";
+  const kinds = [isImported ? ground : `${ground}, made here`, mark, total];
   return {
     ...{ kinds, rows, columns, isImported },
     isFramed: ground === "lined stripes" || random.chance(0.2),
-    hasTotal: random.chance(0.4),
+    total: TOTALS[total],
+    headings: ground.endsWith("headings") ? rows.slice(0, -1).filter((_, i) => i % 3 === 0) : [],
     grounds: GROUNDS[ground],
     markOf: MARKS[mark](random, rows, columns),
   };
@@ -75,27 +85,28 @@ export function inventedLooks(random: Random): Looks {
 /** Cells of which nobody knows how they should look are left out. */
 export function tableOf(
   { rows, columns }: Record<"rows" | "columns", Line[]>,
-  { isImported, isFramed, hasTotal, grounds, markOf }: Looks,
+  { isImported, isFramed, total, headings, grounds, markOf }: Looks,
 ): TableElement {
   const cells: Record<string, TableCell> = {};
-  const total = hasTotal ? [{ name: "Total" }] : [];
+  const last = total ? [{ name: "Total" }] : [];
   for (const [c, column] of [{ name: "", was: "" }, ...columns].entries()) {
     cells[`0,${c}`] = { fill: "#14213d", color: "#ffffff", bold: true };
     for (const [r, row] of rows.entries()) {
       const mark = markOf(row.was, column.was);
-      if (mark) cells[`${r + 1},${c}`] = { ...grounds[r % 2], ...mark };
+      const ground = headings.includes(row.was ?? "") ? HEADING : grounds[r % 2];
+      if (mark) cells[`${r + 1},${c}`] = { ...ground, ...mark };
     }
-    if (hasTotal) cells[`${rows.length + 1},${c}`] = { bold: true, borders: { t: { ...LINE, width: 2 } } };
+    if (total) cells[`${rows.length + 1},${c}`] = total;
   }
-  const texts = [...rows, ...total].map(({ name }) => [
+  const texts = [...rows, ...last].map(({ name }) => [
     name,
     ...columns.map((column) => `${name.length}${column.name.length}`),
   ]);
   // The line below the last row is that of the whole table.
   for (const c of [0, ...columns.keys()].keys()) {
-    const last = `${rows.length + total.length},${c}`;
-    if (isFramed && cells[last])
-      cells[last] = { ...cells[last], borders: { ...cells[last].borders, b: FRAME } };
+    const place = `${rows.length + last.length},${c}`;
+    if (isFramed && cells[place])
+      cells[place] = { ...cells[place], borders: { ...cells[place].borders, b: FRAME } };
   }
   const element = table("t", [40, 80, 600, 300], [["", ...columns.map(({ name }) => name)], ...texts]);
   return { ...element, header: true, style: isImported ? { raw: true } : {}, cells };

@@ -96,6 +96,14 @@ test("the line below the table stays there, but not that of a single cell", () =
   expect(deleteTableRow(table(4, 2, { cells: { "3,1": { borders: { t: b, b } } } }), 3).cells).toEqual({});
 });
 
+test("lines between rows stay when a total without one goes or gets a row below it", () => {
+  const lined = { borders: { b: { color: "#000000", width: 1 } } };
+  const body = { "1,0": lined, "2,0": lined, "3,0": lined };
+  const cells = { ...body, "4,0": { bold: true } };
+  expect(deleteTableRow(table(5, 1, { cells }), 4).cells).toEqual(body);
+  expect(insertTableRow(table(5, 1, { cells }), 5).cells).toEqual({ ...cells, "5,0": { bold: true } });
+});
+
 test("columns share the table's width", () => {
   const colWidths = [100, 200, 300];
   const widths = insertTableColumn(table(1, 3, { colWidths }), 1).colWidths;
@@ -130,6 +138,7 @@ describe("in an imported striped table, the rows go on taking turns", () => {
     Object.fromEntries(looks.flatMap((look, row) => (Object.keys(look).length ? [[`${row},0`, look]] : [])));
   const header = { fill: "#0000ff" };
   const total = { bold: true };
+  const median = { italic: true, borders: { t: line } };
   const marked = { fill: "#ffff00" };
 
   test.each<[string, typeof insertTableRow, number, TableCell[], TableCell[]]>([
@@ -152,6 +161,13 @@ describe("in an imported striped table, the rows go on taking turns", () => {
     ["above the first one", insertTableRow, 0, [dark, {}, dark, {}], [dark, {}, dark, {}, dark]],
     ["without the first one", deleteTableRow, 1, [header, dark, {}, dark, {}], [header, dark, {}, dark]],
     ["above a total", insertTableRow, 4, [dark, {}, dark, {}, total], [dark, {}, dark, {}, dark, total]],
+    [
+      "above a total in italics",
+      insertTableRow,
+      4,
+      [dark, {}, dark, {}, median],
+      [dark, {}, dark, {}, dark, median],
+    ],
     [
       "past a highlighted one",
       insertTableRow,

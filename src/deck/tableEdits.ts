@@ -99,21 +99,22 @@ function placesOf(table: TableElement, rows: readonly Line[], columns: readonly 
 }
 
 /**
- * The looks of cells, also where they become the last of their column or no longer are. The line below the last row is that
- * of the whole table if all its cells have it. A row that was the last then has the line of its stripe.
+ * The looks of cells, also where they become the last of their column or no longer are. A line below all of the last row,
+ * but below no other, is that of the whole table. A row that was the last then has the line of its stripe.
  */
-function looksIn(table: TableElement, starts: ReadonlyMap<string, string>) {
+export function looksIn(table: TableElement, starts = mergedStarts(table)) {
   const { rows, cells = {} } = table;
   const last = rows.length - 1;
   const lineBelow = (row: number, column: number) => {
     const place = `${row},${column}`;
     return cells[starts.get(place) ?? place]?.borders?.b;
   };
+  const frame = lineBelow(last, 0);
   const hasFrame =
+    frame &&
     last >= 3 &&
-    linesOf(tableColumnCount(table)).every(({ from }) =>
-      samePlain(lineBelow(last, from), lineBelow(last, 0)),
-    );
+    linesOf(tableColumnCount(table)).every(({ from }) => samePlain(lineBelow(last, from), frame)) &&
+    !linesOf(last).some(({ from }) => from > 0 && samePlain(lineBelow(from, 0), frame));
   return (row: number, column: number, isLast: boolean): TableCell => {
     const look = cells[`${row},${column}`] ?? {};
     if (!hasFrame || look.covered || isLast === (row === last)) return look;

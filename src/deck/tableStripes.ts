@@ -103,7 +103,7 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
 }
 
 function haveSameWords(a: TableCell, b: TableCell): boolean {
-  return a.bold === b.bold && a.color === b.color;
+  return a.bold === b.bold && a.italic === b.italic && a.color === b.color;
 }
 
 function haveSameGround(a: TableCell, b: TableCell): boolean {

@@ -42,10 +42,13 @@ test.each([
   ["there are no names", grid(7, 1).map((row, i) => [...row, `${i}`])],
 ])("where each row has a look of its own, new ones repeat them above the total: %s", (_, more) => {
   const fills = ["head", "one", "two", "three", "total"];
-  const cells = Object.fromEntries(fills.map((fill, row) => [`${row},0`, { fill }]));
+  const cells = Object.fromEntries(
+    fills.flatMap((fill, row) => [0, 1, 2].map((column) => [`${row},${column}`, { fill }])),
+  );
   const table = { ...BANDED, cells, rows: words("Region", "North", "East", "West", "Total") };
-  const looks = Object.values(added(table, { rows: more }).cells ?? {});
-  expect(looks).toEqual(["head", "one", "two", "three", "one", "two", "total"].map((fill) => ({ fill })));
+  const { cells: looks } = added(table, { rows: more });
+  for (const [row, fill] of ["head", "one", "two", "three", "one", "two", "total"].entries())
+    expect(looks).toMatchObject({ [`${row},0`]: { fill }, [`${row},1`]: { fill } });
 });
 
 const PROJECTS = {
@@ -89,6 +92,20 @@ test.each([
 ])("traffic lights stay with their rows and column, and stripes go on, %s", (_, names, columns) => {
   const { rows, cells } = projects(names, columns);
   expect(added(projects(NAMES, COLUMNS), { rows }).cells).toMatchObject(cells ?? {});
+});
+
+test("status colours stay where they are if all names are translated and a row is added below", () => {
+  const table = projects(["Alpha", "Gamma", "Delta", "Epsilon", "Zeta", "Beta"], COLUMNS);
+  const rows = [...table.rows, COLUMNS].map((row) => row.map((text) => `${text} in German`));
+  expect(added(table, { rows }).cells).toMatchObject(table.cells ?? {});
+});
+
+test("a row below one in bold looks like the others", () => {
+  const bold = (row: number) => [0, 1, 2].map((column) => [`${row},${column}`, { bold: true }]);
+  const cells = Object.fromEntries([...bold(0), ...bold(3)]);
+  const rows = words("Step", "Interviews", "Analysis", "Workshop");
+  const more = [...rows, ...words("Decision")];
+  expect(added({ ...table("t", [0, 0, 400, 80], rows), cells }, { rows: more })).toEqual({ rows: more });
 });
 
 test.each([

@@ -4,14 +4,17 @@ import { groupBy, maxBy } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import type { Line } from "../../deck/tableEdits";
+import { type Line, looksIn } from "../../deck/tableEdits";
 import { NUMERIC_CELL_PATTERN } from "../../slides/render/tableElement";
 
 type Rows = readonly (readonly unknown[])[];
 
 /** The rows and columns of a table with these texts, with those of the former table whose looks they have. */
-export function editedLines({ rows: former, cells }: TableElement, rows: Rows) {
-  const lookAt = (row: number, column: number) => cells?.[`${row},${column}`] ?? {};
+export function editedLines(table: TableElement, rows: Rows) {
+  const former = table.rows;
+  const looks = looksIn(table);
+  // The line below the whole table doesn't tell its last row from others.
+  const lookAt = (row: number, column: number) => looks(row, column, false);
   const nameColumn = nameColumnOf(former);
   const down = [former, rows].map((all) => namesDown(all, nameColumn));
   const across = [former, rows].map(namesAcross);
@@ -39,22 +42,24 @@ const namesDown = (rows: Rows, nameColumn: number) =>
 const namesAcross = (rows: Rows) => columnsOf(rows).map((column) => nameIn(rows.map((row) => row[column])));
 
 /**
- * A new line looks like the nearest one without a cell that stands out, such as a red figure. If each has one, new lines
- * look like those between heading and total in turn.
+ * A new line looks like the most common ones without a cell that stands out, such as a red figure. If each has one, new lines
+ * look like those between heading and total in turn. The last line is a total if all its cells stand out.
  */
 function linesOf([before, after]: string[][], looksOf: (line: number) => TableCell[]): Line[] {
-  const looks = before.map((_, line) => looksOf(line));
+  const [, ...body] = before.map((_, line) => ({ line, looks: looksOf(line) }));
   const standsOut = (look: TableCell, cell: number) =>
     Object.entries(look).some(
-      ([name, value]) => looks.filter((other) => samePlain(Object(other[cell])[name], value)).length === 1,
+      ([name, value]) => body.filter(({ looks }) => samePlain(Object(looks[cell])[name], value)).length === 1,
     );
-  const usual = [...before.keys()].slice(1).filter((line) => !looks[line].some(standsOut));
-  const former = formerLines(before, after);
+  const usual = body.filter(({ looks }) => !looks.some(standsOut));
+  const alike = groupBy(usual, ({ looks }) => usual.find((other) => samePlain(other.looks, looks)));
+  const common = maxBy(alike.values(), (lines) => lines.length) ?? [];
+  const former = formerLines(before, after, body.at(-1)?.looks.every(standsOut));
   return former.map((from, i) => {
     if (from !== undefined) return { from };
     const previous = former.slice(0, i).findLast(isKnown) ?? 0;
     const inTurn = Math.min(1 + ((i - 1) % Math.max(before.length - 2, 1)), before.length - 1);
-    return { from: maxBy(usual, (line) => -Math.abs(line - previous)) ?? inTurn, isNew: true };
+    return { from: maxBy(common, ({ line }) => -Math.abs(line - previous))?.line ?? inTurn, isNew: true };
   });
 }
 
@@ -62,16 +67,16 @@ type Former = readonly (number | undefined)[];
 const isKnown = (line: number | undefined) => line !== undefined;
 
 /**
- * The former index of each line. Headings stay the first, and lines are known by their names. A last one with a new name is
- * still the last, such as a total. Others were renamed if there is a new name in the place of each that is missing. Where
- * no name is known, lines are what stood in their place.
+ * The former index of each line. Headings stay the first, totals the last, and lines are known by their names. Others were
+ * renamed if there is a new name in the place of each that is missing. Where no name is known, lines are what stood in their
+ * place.
  */
-function formerLines(before: string[], after: string[]): Former {
+function formerLines(before: string[], after: string[], hasTotal = false): Former {
   const namesakes = groupBy([...before.keys()].slice(1), (line) => before[line]);
   const former = after.map((name, i) => (i > 0 && name ? namesakes.get(name)?.shift() : undefined));
   former[0] = 0;
   const last = before.length - 1;
-  if (!former.includes(last)) former[after.length - 1] ??= last;
+  if (hasTotal && !former.includes(last)) former[after.length - 1] ??= last;
 
   const added = unknownLines(former);
   const missing = unknownLines(before.map((_, line) => (former.includes(line) ? line : undefined)));
