@@ -6,7 +6,12 @@ import { CHART_INPUT_TYPES, type ChartInputData } from "../../chartInput/chartIn
 import type { Fields } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { chartOfType } from "../../kernel/factory/chartOfType";
-import type { ChartModel, ChartSpec, ChartType } from "../../kernel/model/chartModel";
+import {
+  type ChartModel,
+  type ChartSpec,
+  type ChartType,
+  isAnchoredAnnotation,
+} from "../../kernel/model/chartModel";
 import { defaultSeriesSlot, type Palette } from "../../kernel/model/palette";
 import { patchSeriesSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
@@ -44,7 +49,7 @@ export function withNewData(
     const built = options.build(parseCreateChartInput(merged, charted));
     return { ...built, args: modelToChartArgs(built, merged), moves: NO_MOVES };
   }
-  const retyped = isNewType ? ofType(stored, type) : stored;
+  const retyped = isNewType ? ofType(stored, type, options.build, input) : stored;
   const notes = isNewType ? ringNotes(type, retyped.table) : [];
   if (!["table", "gantt", "records", "sort"].some((name) => update[name] !== undefined))
     return { ...retyped, args: modelToChartArgs(retyped, input), moves: NO_MOVES, notes };
@@ -67,9 +72,24 @@ function takesOtherData({ table, spec }: ChartModel, type: ChartType, update: Fi
   return type === "donut" && update.table !== undefined && table.series.length > 1;
 }
 
-/** As by the menu of chart types, in the same frame. */
-function ofType(stored: ChartModel, type: ChartType): ChartModel {
-  const { table, spec } = chartOfType(stored, type);
+/**
+ * As by the menu of chart types, in the same frame. Looks that nobody has changed by hand are then those of a new chart,
+ * and target lines stay.
+ */
+function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Fields): ChartModel {
+  const builtLooks = (chart: ChartModel) =>
+    builtPart(builtLike(chart, modelToChartArgs(chart, input), build).spec);
+  const isAsBuilt = samePlain(builtPart(stored.spec), builtLooks(stored));
+  const withLooks = (chart: ChartModel): ChartModel => {
+    const { annotations = [] } = chart.spec;
+    const levels = (stored.spec.annotations ?? []).filter(
+      (each) => !isAnchoredAnnotation(each) && !annotations.some((other) => samePlain(each, other)),
+    );
+    const looks = isAsBuilt ? builtLooks(chart) : chart.spec;
+    const all = [...annotations, ...levels];
+    return { ...chart, spec: { ...looks, annotations: all.length > 0 ? all : undefined } };
+  };
+  const { table, spec } = chartOfType(stored, type, withLooks);
   // The slices of a ring are a series without a name.
   if (stored.spec.type === "donut" && !stored.table.categories[0])
     table.series = table.series.map((series) => ({ ...series, name: "" }));

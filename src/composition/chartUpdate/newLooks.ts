@@ -7,7 +7,7 @@ import type { Fields } from "../../chartInput/inputChecks";
 import { mergeChartArgs } from "../../chartInput/modelToChartArgs";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { labelFormatRole } from "../../kernel/model/inheritedFormat";
-import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar } from "../../kernel/values/ganttItems";
 import { type Build, builtLike, builtPart, updateArrows } from "./builtChart";
 import type { FilledChart } from "./newData";
@@ -31,8 +31,8 @@ export function withNewLooks(
 function restyled(chart: ChartModel, before: ChartSpec, after: ChartSpec, looks: Fields): ChartSpec {
   const { table, spec: own } = chart;
   const [stored, old, now] = [own, before, after].map(plainCopy);
-  // What is asked for now is meant for the present figures.
-  if (!isEmptyRecord(looks)) delete stored.chosen;
+  // A new unit is meant for all figures to come.
+  if (looks.unit !== undefined) delete stored.chosen;
   // A new highlight is made of fills, which any others would paint over.
   for (const each of looks.highlight === undefined ? [] : [stored, old])
     for (const key of Object.keys(each.points ?? {})) patchPointSpec(each, key, { fill: undefined });

@@ -15,7 +15,7 @@ export interface SentRow {
   cells: unknown[];
   /** A line over columns has a unit of its own. */
   isLine: boolean;
-  /** The chart has a series with this name. */
+  /** The chart has a series with this name, or a line over columns in its place. */
   isKnown: boolean;
 }
 
@@ -26,11 +26,12 @@ export function sentRows(chart: ChartModel, { table, chart_type }: Fields): Sent
   const rows: unknown[] = Array.isArray(values) && !isPlan ? values : [];
   if (!rows.every((cells) => Array.isArray(cells))) return [];
   const names = seriesNames(table).map(String);
-  const lines = linesOver(chart).map(({ name }) => name);
+  const { series } = chart.table;
+  const lines = linesOver(chart);
   return inNotationOfTexts(rows).map((cells, row) => {
     const name = names.length === rows.length ? names[row] : "";
-    const isKnown = chart.table.series.some((series) => series.name === name);
-    return { name, cells, isLine: lines.includes(name), isKnown };
+    const isKnown = series.some((each) => each.name === name) || lines.includes(series[row]);
+    return { name, cells, isLine: lines.some((line) => line.name === name), isKnown };
   });
 }
 

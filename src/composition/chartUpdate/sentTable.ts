@@ -2,7 +2,6 @@ import { fieldsOf, listOf } from "../../base/fieldsOf";
 import { samePlain } from "../../base/plainCopy";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import type { ChartInput, ChartInputTable } from "../../chartInput/chartInputTypes";
-import { seriesNames } from "../../chartInput/chartTableToInput";
 import { tableWithIds } from "../../chartInput/customChart";
 import type { Fields } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
@@ -56,13 +55,13 @@ function withNumbers(update: Fields): Fields {
 function withTexts(table: ChartInputTable, sent: unknown): ChartInputTable {
   const { categories, values } = fieldsOf(sent);
   const columns = listOf(categories).map(String);
-  const names = seriesNames(sent);
   // Rows may hold categories, too.
-  const rows = listOf(values).length === names.length ? listOf(values) : [];
+  const rows = listOf(values).length === table.series.length ? listOf(values) : [];
   const cells = table.values.map((row, r) => {
-    const texts = listOf(rows[names.indexOf(table.series[r].name)]);
+    const texts = listOf(rows[r]);
     return row.map((cell, c) => {
-      const text = texts[columns.indexOf(table.categories[c])];
+      const name = table.categories[c];
+      const text = texts[columns[c] === name ? c : columns.indexOf(name)];
       return typeof text === "string" && typeof cell === "number" ? text : cell === "total" ? "e" : cell;
     });
   });

@@ -219,17 +219,36 @@ test.each([
   },
 );
 
-test("a margin line of plain numbers that is sent with its signs stays as it is", async () => {
+test.each(["Margin", "Marge"])(
+  "a margin line of plain numbers that is sent with signs, as %s",
+  async (name) => {
+    const tools = studioToolsOn();
+    const categories = ["Q1", "Q2"];
+    const series = [{ name: "Sales" }, { name: "Margin" }];
+    const tableOf = (...values: Cell[][]) => ({ categories, series, values });
+    const made = { chart_type: "stackedBar", unit: "€k", line_series: ["Margin"] };
+    await tools.call("add_chart", { ...made, table: tableOf([1961, 3136], [28.5, 9.1]) });
+    const [{ id, table }] = elementsOfKind(tools.elements(), "chart");
+    const texts = tableOf(["€1,961k", "€3,136k"], ["28.5%", "9.1%"]);
+    await tools.call("update_chart", { elementId: id, table: { ...texts, series: [series[0], { name }] } });
+    expect(elementsOfKind(tools.elements(), "chart")[0].table.values).toEqual(table.values);
+  },
+);
+
+test("the unit of new figures is known to the next update, also beside a subtitle that names it", async () => {
   const tools = studioToolsOn();
-  const categories = ["Q1", "Q2"];
-  const series = [{ name: "Sales" }, { name: "Margin" }];
-  const tableOf = (...values: Cell[][]) => ({ categories, series, values });
-  const made = { chart_type: "stackedBar", unit: "€k", line_series: ["Margin"] };
-  await tools.call("add_chart", { ...made, table: tableOf([1961, 3136], [28.5, 9.1]) });
-  const [{ id, table }] = elementsOfKind(tools.elements(), "chart");
-  const texts = tableOf(["€1,961k", "€3,136k"], ["28.5%", "9.1%"]);
-  await tools.call("update_chart", { elementId: id, table: texts });
-  expect(elementsOfKind(tools.elements(), "chart")[0].table).toEqual(table);
+  const tableOf = (...cells: Cell[]) => ({
+    categories: ["A", "B"],
+    series: [{ name: "S" }],
+    values: [cells],
+  });
+  await tools.call("add_chart", { chart_type: "donut", unit: "T€", table: tableOf(12143, 4410) });
+  const [{ id: elementId }] = elementsOfKind(tools.elements(), "chart");
+  const update = (changes: object) => tools.call("update_chart", { elementId, ...changes });
+  await update({ unit: "Mio. €", subtitle: "in Mio. €", table: tableOf(12.1, 4.4) });
+  await update({ subtitle: "In Mio. €" });
+  await update({ table: tableOf("12.1 Mio. €", "4.5 Mio. €") });
+  expect(elementsOfKind(tools.elements(), "chart")[0].table.values.flat()).toEqual([12.1, 4.5]);
 });
 
 test("amounts that take the place of a margin line aren't percentages", async () => {

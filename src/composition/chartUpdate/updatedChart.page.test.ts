@@ -14,8 +14,10 @@ import { withoutUnset } from "../../kernel/model/specOverrides";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { liveChart } from "../../testing/liveChart";
+import { openSheet } from "../../testing/openSheet";
 import { chart } from "../../testing/slideElements";
 import { studioToolsOn } from "../../testing/studioTools";
+import { builtPart } from "./builtChart";
 
 function withChart(model: ChartModel, style?: Style) {
   const element = { ...chart("c", [100, 100, 600, 300]), ...structuredClone(model), edited: true };
@@ -209,7 +211,7 @@ test("a chart that an agent has made shows the decimals of new figures, also aft
   expect(now().spec.labels?.points?.format).toMatchObject({ decimals: 1 });
 });
 
-test("with another type, the line over bars and the bars keep their colours", async () => {
+test("a chart that nobody has changed by hand looks like a new one of its next type", async () => {
   const tools = studioToolsOn({ elements: [], style: newStyle() });
   const series = [{ name: "Sales" }, { name: "Margin, %" }];
   const values = [
@@ -217,13 +219,55 @@ test("with another type, the line over bars and the bars keep their colours", as
     [14, 9],
   ];
   const table = { categories: ["A", "B"], series, values };
-  await tools.call("add_chart", { chart_type: "clusteredBar", table, line_series: ["Margin, %"] });
-  const [made] = elementsOfKind(tools.elements(), "chart");
-  for (const chart_type of ["stackedBar", "line", "clusteredBar"]) {
-    await tools.call("update_chart", { elementId: made.id, chart_type });
-    const [changed] = elementsOfKind(tools.elements(), "chart");
-    expect(changed.spec.series).toEqual(made.spec.series);
+  const line = { line_series: ["Margin, %"] };
+  await tools.call("add_chart", { chart_type: "clusteredBar", table, ...line });
+  const [{ id: elementId }] = elementsOfKind(tools.elements(), "chart");
+  for (const [chart_type, lines] of [["stackedBar", line], ["line"], ["clusteredBar", line]] as const) {
+    await tools.call("update_chart", { elementId, chart_type });
+    await tools.call("add_chart", { chart_type, table, ...lines });
+    const looks = elementsOfKind(tools.elements(), "chart").map(({ spec }) => builtPart(spec));
+    expect(looks[0]).toEqual(looks.at(-1));
   }
+});
+
+test("series of the same name keep their own figures", async () => {
+  const [categories, series] = [
+    ["Q1", "Q2"],
+    [{ name: "Core" }, { name: "Core" }],
+  ];
+  const { update, now } = withChart(
+    chartOf("line", [
+      [51, ""],
+      [2.4, 2.5],
+    ]),
+  );
+  const values = [
+    ["51", ""],
+    ["2.4", "3.1"],
+  ];
+  await update({ table: { categories, series, values } });
+  expect(now().table.values).toEqual([
+    [51, ""],
+    [2.4, 3.1],
+  ]);
+});
+
+test("a new title leaves what was chosen for former figures", async () => {
+  const [amounts, shares] = [
+    ["612", "655"],
+    ["56%", "57%"],
+  ].map((cells) => [
+    ["", "A", "B"],
+    ["S1", ...cells],
+  ]);
+  const value = { prefix: "€", suffix: "m" };
+  const sheet = openSheet(chartOf("clusteredBar", [[612, 655]], { formats: { value } }));
+  sheet.paste(shares);
+  const { update, now } = withChart(sheet.document.sheet);
+  expect(await update({ title: "Shares" })).not.toContain("changes nothing");
+  const titled = openSheet(now());
+  titled.paste(amounts);
+  expect(titled.document.sheet.spec.formats?.value).toEqual(value);
 });
 
 test.each([

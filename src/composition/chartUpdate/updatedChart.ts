@@ -68,8 +68,8 @@ export function updatedChart(
     const { [name]: _, ...others } = looks;
     if (samePlain(withNewLooks(filled, others, build).spec, changed.spec)) {
       if (name in given) notes.push(noEffectNote(name, update, subtitle));
-      // Or it would come with a later update that is about something else.
-      args[name] = storedInput?.[name];
+      // Or it would come with a later update that is about something else. The unit of new figures is true, also unseen.
+      if (name !== "unit" || !update.table) args[name] = storedInput?.[name];
     } else if (name === "unit" && subtitle && ![looks.unit, looks.subtitle].includes(subtitle))
       notes.push(`the subtitle "${subtitle}" stays: send subtitle if that names another unit`);
   }

@@ -39,7 +39,7 @@ test("A chart that had other types for a moment is what it was, and has what was
   });
   const before = structuredClone(chart);
   const others: ChartType[] = ["clusteredBar", "stackedBar100", "line"];
-  const other = others.reduce(chartOfType, chart);
+  const other = others.reduce((each, type) => chartOfType(each, type), chart);
   expect(chart).toEqual(before);
   const arrow: Annotation = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } };
   other.spec.annotations = [...(other.spec.annotations ?? []), arrow];
@@ -51,7 +51,8 @@ test("A chart that had other types for a moment is what it was, and has what was
 test("A legend is back after two other types, also where these usually have one", () => {
   const series = { S1: { label: { place: "legend" } }, S2: { label: { place: "legend" } } } as const;
   const types: ChartType[] = ["line", "clusteredBar", "mekko"];
-  expect(types.reduce(chartOfType, chartOf("mekko", VALUES, { series })).spec.series).toEqual(series);
+  const chart = chartOf("mekko", VALUES, { series });
+  expect(types.reduce((each, type) => chartOfType(each, type), chart).spec.series).toEqual(series);
 });
 
 test("Columns that become stacks stay below the line of a second axis", () => {

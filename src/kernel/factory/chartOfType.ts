@@ -43,9 +43,13 @@ const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
 
 /**
  * The same data in another kind of chart, which looks as usual but for what the user has set. What the new kind doesn't
- * show stays stored, and comes back with the former kind.
+ * show stays stored, and comes back with the former kind. `withLooks` may give the chart other looks.
  */
-export function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
+export function chartOfType(
+  { table, spec }: ChartModel,
+  type: ChartType,
+  withLooks = (chart: ChartModel) => chart,
+): ChartModel {
   const { former = {}, size: _size, custom: _custom, ...present } = spec;
   const chart = { table, spec: present };
   const inType = (each: ChartType): ChartModel => {
@@ -54,7 +58,7 @@ export function chartOfType({ table, spec }: ChartModel, type: ChartType): Chart
     const other = retyped(chart, each, lost?.firstSeries);
     return lost?.figures === digestOf(table) ? { ...other, spec: withLost(other.spec, lost) } : other;
   };
-  const next = inType(type);
+  const next = withLooks(inType(type));
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
   const lost = others.flatMap((each) => {
     const own = inType(each);
