@@ -32,7 +32,7 @@ test("new rows and columns look like others of the body, and share the old ones'
     cells: Object.fromEntries(fills.map((fill, row) => [`${row},3`, { fill }])),
     rowHeights: [21, 22, 23, 22, 22, 24, 25],
     h: 159,
-    colWidths: [160, 100, 140, 140].map((width) => expect.closeTo((width * 400) / 540, 5)),
+    colWidths: [128, 80, 112, 80],
   });
 });
 
@@ -140,9 +140,9 @@ test("rows and columns fill a new frame, also together with new rows", () => {
     rowHeights: [42, 44, 46, 48, 50],
     colWidths: [320, 200, 280],
   });
-  expect(added(BANDED, { rows: grid(7, 3), h: 326 })).toMatchObject({
-    h: 326,
-    rowHeights: [42, 44, 46, 48, 48, 48, 50],
+  expect(added(BANDED, { rows: grid(7, 3), h: 318 })).toMatchObject({
+    h: 318,
+    rowHeights: [42, 44, 46, 48, 44, 44, 50],
   });
 });
 

@@ -1,6 +1,6 @@
 // Tells which rows and columns of a table an agent has kept, moved, renamed and added: it sends only the new texts.
 
-import { groupBy, maxBy } from "../../base/lists";
+import { groupBy, maxBy, sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
@@ -42,7 +42,7 @@ const namesDown = (rows: Rows, nameColumn: number) =>
 const namesAcross = (rows: Rows) => columnsOf(rows).map((column) => nameIn(rows.map((row) => row[column])));
 
 /**
- * A new line looks like the most common ones without a cell that stands out, such as a red figure. If each has one, new lines
+ * A new line looks like the most common one without a cell that stands out, such as a red figure. If each has one, new lines
  * look like those between heading and total in turn. The last line is a total if all its cells stand out.
  */
 function linesOf([before, after]: string[][], looksOf: (line: number) => TableCell[]): Line[] {
@@ -52,14 +52,14 @@ function linesOf([before, after]: string[][], looksOf: (line: number) => TableCe
       ([name, value]) => body.filter(({ looks }) => samePlain(Object(looks[cell])[name], value)).length === 1,
     );
   const usual = body.filter(({ looks }) => !looks.some(standsOut));
-  const alike = groupBy(usual, ({ looks }) => usual.find((other) => samePlain(other.looks, looks)));
-  const common = maxBy(alike.values(), (lines) => lines.length) ?? [];
+  const common = maxBy(usual, ({ looks }) =>
+    sumOf(looks.map((look, cell) => body.filter((other) => samePlain(other.looks[cell], look)).length)),
+  );
   const former = formerLines(before, after, body.at(-1)?.looks.every(standsOut));
   return former.map((from, i) => {
     if (from !== undefined) return { from };
-    const previous = former.slice(0, i).findLast(isKnown) ?? 0;
     const inTurn = Math.min(1 + ((i - 1) % Math.max(before.length - 2, 1)), before.length - 1);
-    return { from: maxBy(common, ({ line }) => -Math.abs(line - previous))?.line ?? inTurn, isNew: true };
+    return { from: common?.line ?? inTurn, isNew: true };
   });
 }
 
