@@ -270,6 +270,7 @@ describe("Point labels", () => {
 
   test.each([
     ["most of their totals, these stand inside", [12, 12, -12], true],
+    ["as many of them as inside, these stand inside", [12, -12, -40], true],
     ["few of them, all stay over the columns", [12, -12, -12], false],
     ["none of them, as it lies under the tops, all stay", [-2, -8, -14], false],
   ])("Where a line over columns would run through %s", (_, distances, isInside) => {

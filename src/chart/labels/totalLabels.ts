@@ -32,8 +32,8 @@ const MAX_JUMPS = 8;
 const LINE_SLACK_EM = 0.2;
 
 /**
- * One label per category at the end of its bars. In stacked columns with lines, all totals stand over the ends, or all inside
- * if lines run through fewer of them there: in one order with the values of the lines, each figure is read as what it is. A
+ * One label per category at the end of its bars. Where lines run through totals over stacked columns, all totals stand inside,
+ * unless lines run through more of them there: in one order with the values of the lines, each figure is read as what it is. A
  * total that a line still runs through moves nearer to its column, inside it if the lines print no values, or past the line,
  * whichever is free first.
  */
@@ -44,7 +44,7 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const isStruck = (label: LabelDatum) => isStruckThrough(label, lines);
   if (!usual.some(isStruck)) return usual;
   const inside = totalsAt(model, scales, true);
-  const labels = unreadableCount(inside, lines) < unreadableCount(usual, lines) ? inside : usual;
+  const labels = unreadableCount(inside, lines) <= unreadableCount(usual, lines) ? inside : usual;
   const isAlone = pointItems(model, scales).length === 0;
   const placed = [...labels];
   for (const [i, label] of labels.entries()) {
