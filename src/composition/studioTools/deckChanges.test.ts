@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { shape, text } from "../../deck/components/samples";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import { table } from "../../testing/slideElements";
+import { chart, table } from "../../testing/slideElements";
 import { deckChanges } from "./deckChanges";
 
 const slides = ["Costs", "Plan", "Risks", "Team"].map((title) =>
@@ -49,4 +49,13 @@ test.each<[DeckOp[], string[]]>([
 ])("%j is told as %j", (ops, told) => {
   const deck = newDeck({ title: "Fleet", slides });
   expect(deckChanges(deck, applyOps(deck, ops).deck)).toEqual(told);
+});
+
+test("what a chart stores for its way back to another type isn't told", () => {
+  const element = chart("c", [48, 200, 400, 200]);
+  const deck = newDeck({ title: "Fleet", slides: [newSlide({ id: "Plan", elements: [element] })] });
+  const spec = { ...element.spec, title: { text: "Sales" }, former: {} };
+  expect(deckChanges(deck, applyOps(deck, [update("c", { spec })]).deck)).toEqual([
+    expect.stringMatching(/has other title$/),
+  ]);
 });

@@ -145,7 +145,7 @@ function changedFields(before: object, after: object, unseen: readonly string[])
   return names.flatMap((name) => {
     const [from, to] = [old[name], now[name]];
     if (["style", "textStyle", "spec"].includes(name) && (isRecord(from) || isRecord(to))) {
-      return changedFields(Object(from), Object(to), ["version", "autofit", "size"]);
+      return changedFields(Object(from), Object(to), ["version", "autofit", "size", "chosen", "former"]);
     }
     const words = FIELD_NAMES[name] ?? name;
     return typeof from === "number" && typeof to === "number" ? `${words} (${to} instead of ${from})` : words;
