@@ -11,6 +11,7 @@ import { SHEET_CHARTS } from "../src/testing/decoratedCharts";
 import { openSheet } from "../src/testing/openSheet";
 import type { Judge } from "./support/finding";
 import { CHOICES } from "./thereAndBack/choices";
+import { inFull } from "./thereAndBack/inFull";
 import { JOURNEYS } from "./thereAndBack/journeys";
 
 export const CASES = 2000;
@@ -44,6 +45,7 @@ export const judge: Judge = (random) => {
   const lines = rows.map((row) => row.join(" | "));
   const about = [type, ...choices, ...lines, ...journeys, JSON.stringify(away)].join("\n");
   const findings = [...choices, ...journeys].map((kind) => ({ kind, about, wrong }));
+  findings.push({ kind: "an update after a change of unit", about, wrong: inFull(chart, rows, random) });
   if (`${journeys}` !== "an ordinary update") return findings;
   const isKept =
     away["tick step"] === before["tick step"] || !choices.some((choice) => choice.endsWith(" step"));

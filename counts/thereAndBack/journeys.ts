@@ -6,7 +6,7 @@ import type { ChartType } from "../../src/kernel/model/chartModel";
 import type { OpenSheet } from "../../src/testing/openSheet";
 
 /** The cells of a datasheet with a row for each series. */
-type Rows = string[][];
+export type Rows = string[][];
 
 /** Returns what undoes it, as a user would. */
 type Leave = (sheet: OpenSheet, rows: Rows, random: Random) => (sheet: OpenSheet) => unknown;
@@ -60,7 +60,7 @@ function updated(least: number, most: number): Leave {
 
 const figureIn = (text: string) => Number(text.replace("€", ""));
 
-const withFigures = (rows: Rows, write: (figure: number, column: number) => string) =>
+export const withFigures = (rows: Rows, write: (figure: number, column: number) => string) =>
   rows.map((row, r) =>
     row.map((text, c) => (r === 0 || c === 0 ? text : text.replace(/[\d.]+/, write(figureIn(text), c)))),
   );

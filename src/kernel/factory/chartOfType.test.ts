@@ -50,8 +50,8 @@ test("A chart that had other types for a moment is what it was, and has what was
 
 test("A legend is back after two other types, also where these usually have one", () => {
   const series = { S1: { label: { place: "legend" } }, S2: { label: { place: "legend" } } } as const;
-  const types: ChartType[] = ["line", "clusteredBar", "mekko"];
-  const chart = chartOf("mekko", VALUES, { series });
+  const types: ChartType[] = ["stackedBar", "clusteredBar", "stackedBar100"];
+  const chart = chartOf("stackedBar100", VALUES, { series });
   expect(types.reduce((each, type) => chartOfType(each, type), chart).spec.series).toEqual(series);
 });
 
