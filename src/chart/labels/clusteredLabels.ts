@@ -5,7 +5,7 @@ import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { storedFontSize } from "../layout/smallText";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
-import { isStruckThrough, unreadableCount } from "./crossingLines";
+import { labelCrossedBySegments, unreadableCount } from "./crossingLines";
 import { type CrowdedLook, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
@@ -31,10 +31,11 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
   const usual = labelsAtBars(model, scales);
   if ((segments.position ?? "auto") !== "auto" || isHorizontalChart(scales)) return usual;
   const lines = linePieces(model, scales).map(({ line }) => line);
-  if (!usual.some((label) => isStruckThrough(label, lines))) return usual;
+  const isCrossed = (label: LabelDatum) => labelCrossedBySegments(label, lines);
+  if (!usual.some(isCrossed)) return usual;
   const labels = { ...spec.labels, segments: { ...segments, position: "middle" as const } };
   const inBars = labelsAtBars({ ...model, spec: { ...spec, labels } }, scales);
-  return unreadableCount(inBars, lines) < unreadableCount(usual, lines) ? inBars : usual;
+  return unreadableCount(inBars, isCrossed) < unreadableCount(usual, isCrossed) ? inBars : usual;
 });
 
 /** Where some values find no room in any look, the longest of each cluster come first. */

@@ -36,7 +36,8 @@ export function crossingBackdrop(
   return labelCrossedBySegments(label, lines) ? fill : undefined;
 }
 
-function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+/** Whether a line touches a label, even where it leaves the digits readable. */
+export function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
   if (lines.length === 0 || label.text === "") return false;
   const rect = tightBox(labelRect(label));
   return lines.some((line) => segmentHitsRect(line, rect));
@@ -50,9 +51,9 @@ export function isStruckThrough(label: LabelDatum, lines: readonly CrossingLine[
   return lines.some((line) => segmentHitsRect(line, digits));
 }
 
-/** How many of the figures have no room, or a line through them. */
-export const unreadableCount = (labels: readonly LabelDatum[], lines: readonly CrossingLine[]) =>
-  labels.filter((label) => label.ghost || isStruckThrough(label, lines)).length;
+/** How many of the figures have no room, or a line in their way. */
+export const unreadableCount = (labels: readonly LabelDatum[], isCrossed: (label: LabelDatum) => boolean) =>
+  labels.filter((label) => label.ghost || isCrossed(label)).length;
 
 export function segmentHitsRect(line: CrossingLine, rect: Rect): boolean {
   const { x, y, width, height } = growRect(rect, (line.width > 0 ? line.width : 1) / 2);

@@ -323,6 +323,7 @@ describe("Point labels", () => {
 
   test.each([
     ["through the values over columns, these stand inside", 12, true],
+    ["close under them, these stand inside, too", 6, true],
     ["over them, they stay", 40, false],
   ])("Where a line runs %s", (_, distance, isInside) => {
     const columns = [20, 22, 21];

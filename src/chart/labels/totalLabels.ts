@@ -44,7 +44,7 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   const isStruck = (label: LabelDatum) => isStruckThrough(label, lines);
   if (!usual.some(isStruck)) return usual;
   const inside = totalsAt(model, scales, true);
-  const labels = unreadableCount(inside, lines) <= unreadableCount(usual, lines) ? inside : usual;
+  const labels = unreadableCount(inside, isStruck) <= unreadableCount(usual, isStruck) ? inside : usual;
   const isAlone = pointItems(model, scales).length === 0;
   const placed = [...labels];
   for (const [i, label] of labels.entries()) {
