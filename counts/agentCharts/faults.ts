@@ -191,6 +191,8 @@ export function lookFaults({ meant, look = {} }: Wish, now: Drawn, was: Meaning,
   if (meant.type !== was.type) return found;
   const hasAxis = look.value_axis ?? before.ticks.length > 0;
   if (now.ticks.length > 0 !== hasAxis) found.push(`a value axis is ${hasAxis ? "missing" : "there, too"}`);
+  if (meant.type === "stackedBar100" && !now.ticks.every((text) => /^\d+ ?%?$/.test(text)))
+    found.push(`shares on an axis with ${now.ticks.join(", ")}`);
 
   const places = placesOf(meant, now);
   const isSameTable = places.every(({ name }) => before.marks[name]);

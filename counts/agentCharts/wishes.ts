@@ -163,7 +163,7 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
 
     // Looks.
     "a title": !told.title && look({ title: "Only this" }),
-    "a value axis": WITH_GAPS.includes(type) && look({ value_axis: true }),
+    "a value axis": [...WITH_GAPS, "stackedBar100"].includes(type) && look({ value_axis: true }),
     "a colour": look({ colors: { [second || type === "line" ? first.name : categories[1]]: "#0f766e" } }),
     "a highlight":
       type === "line" || isScatter
