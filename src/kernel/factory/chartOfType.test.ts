@@ -62,7 +62,7 @@ test("Columns that become stacks stay below the line of a second axis", () => {
     [
       [600, 500],
       [900, 400],
-      [12, 14],
+      [1200, 1400],
     ],
     { series, axes: { y: { max: 1800 } } },
   );

@@ -25,7 +25,7 @@ import {
 import { labelFormatRole } from "../model/inheritedFormat";
 import { neededDecimals } from "../model/numberFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
-import { hasSecondaryAxis, seriesShape } from "../model/seriesSettings";
+import { hasSecondaryAxis, isSecondaryLineSeries, seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { clearEnds, hideEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
@@ -141,12 +141,24 @@ function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec)
 /** Changes the spec in place: stacks are higher than single columns. */
 function fitEnds({ table, spec }: ChartModel, before: ChartModel): void {
   const { y } = spec.axes ?? {};
-  const highest = valueAxisMax(table, spec);
+  const highest = highestColumn({ table, spec });
   if (hasSecondaryAxis(before.table, before.spec)) {
     // The axis leaves room for the lines of the second one.
     if (!hasSecondaryAxis(table, spec)) leaveEndsBehind(spec);
-    else if (y?.max) y.max *= highest / valueAxisMax(before.table, before.spec);
+    else if (y?.max) y.max *= highest / highestColumn(before);
   } else if (spec.type === "stackedBar" && highest > (y?.max ?? Infinity)) delete y?.max;
+}
+
+/** Without the lines of a second axis. */
+function highestColumn({ table, spec }: ChartModel): number {
+  const isOnAxis = (_: unknown, row: number) => !isSecondaryLineSeries(spec, table.series[row].id);
+  const columns = {
+    ...table,
+    series: table.series.filter(isOnAxis),
+    values: table.values.filter(isOnAxis),
+    formats: table.formats?.filter(isOnAxis),
+  };
+  return valueAxisMax(columns, spec);
 }
 
 /** Changes the spec in place. */
