@@ -8,7 +8,7 @@ export interface ChosenSpec {
   formats?: ChosenSettings<FormatValue>;
 }
 
-/** Settings by their paths in the spec: as they were chosen, and as they follow the present figures. */
+/** Settings by their paths in a chart's spec: as they were chosen, and as they follow the present figures. */
 export interface ChosenSettings<T> {
   chosen: Record<string, T>;
   shown: Record<string, T>;

@@ -13,7 +13,7 @@ import type { TableMoves } from "../../kernel/values/tableMoves";
 import { AXES } from "./figures";
 
 export interface FollowingSetting<T> {
-  /** Its place in the spec. */
+  /** Its place in the chart's spec. */
   path: string;
   /** The axis whose figures it follows. */
   axis: AxisName;
