@@ -147,7 +147,8 @@ function madeByHand(random: Random): MadeChart {
   if (format) {
     spec.formats = { ...spec.formats, value: format };
     const { y } = spec.axes ?? {};
-    spec.axes = { ...spec.axes, y: { ...y, labels: { ...y?.labels, format } } };
+    // An axis of shares counts in percent.
+    if (type !== "stackedBar100") spec.axes = { ...spec.axes, y: { ...y, labels: { ...y?.labels, format } } };
   }
   if (lineUnit) {
     const { id } = table.series[series.length - 1];
