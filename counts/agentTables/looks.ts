@@ -8,6 +8,8 @@ interface Looks {
   kinds: string[];
   rows: string[];
   columns: string[];
+  /** Whether the colours of statuses stand on words. */
+  hasWords: boolean;
   isImported: boolean;
   isFramed: boolean;
   total?: TableCell;
@@ -37,6 +39,11 @@ const TOTALS: Record<string, TableCell> = {
   "a total in italics": { italic: true, borders: { t: LINE } },
 };
 const [GREEN, AMBER, RED] = ["#2e9e4f", "#f2a900", "#d02f2f"].map((fill) => ({ fill }));
+const STATUS_WORDS = new Map<TableCell | undefined, string>([
+  [GREEN, "On track"],
+  [AMBER, "At risk"],
+  [RED, "Delayed"],
+]);
 
 const MARKS: Record<string, (random: Random, rows: string[], columns: string[]) => Looks["markOf"]> = {
   "no marks": () => () => ({}),
@@ -54,13 +61,15 @@ const MARKS: Record<string, (random: Random, rows: string[], columns: string[]) 
   },
   "status colours, mostly green": statuses([GREEN, GREEN, GREEN, GREEN, AMBER, RED]),
   "status colours of all kinds": statuses([GREEN, AMBER, RED]),
+  "status colours with words": statuses([GREEN, AMBER, RED], true),
 };
 
-function statuses(colors: TableCell[]): (typeof MARKS)[string] {
+function statuses(colors: TableCell[], haveWords = false): (typeof MARKS)[string] {
   return (random, rows, columns) => {
     const marks = new Map(rows.map((row) => [row, random.pick(colors)]));
-    // Nobody knows the status of a new row.
-    return (row, column) => (column === columns.at(-1) ? row && marks.get(row) : {}) || undefined;
+    // Without words, nobody knows the status of a new row. With words, it has that of the first one.
+    const unknown = haveWords ? rows[0] : "";
+    return (row = unknown, column) => (column === columns.at(-1) ? marks.get(row) : {});
   };
 }
 
@@ -73,7 +82,7 @@ export function inventedLooks(random: Random): Looks {
   const total = random.chance(0.4) ? random.pick(Object.keys(TOTALS)) : "no total";
   const kinds = [isImported ? ground : `${ground}, made here`, mark, total];
   return {
-    ...{ kinds, rows, columns, isImported },
+    ...{ kinds, rows, columns, isImported, hasWords: mark.endsWith("with words") },
     isFramed: ground === "lined stripes" || random.chance(0.2),
     total: TOTALS[total],
     headings: ground.endsWith("headings") ? rows.slice(0, -1).filter((_, i) => i % 3 === 0) : [],
@@ -85,10 +94,10 @@ export function inventedLooks(random: Random): Looks {
 /** Cells of which nobody knows how they should look are left out. */
 export function tableOf(
   { rows, columns }: Record<"rows" | "columns", Line[]>,
-  { isImported, isFramed, total, headings, grounds, markOf }: Looks,
+  { hasWords, isImported, isFramed, total, headings, grounds, markOf }: Looks,
 ): TableElement {
   const cells: Record<string, TableCell> = {};
-  const last = total ? [{ name: "Total" }] : [];
+  const last: Line[] = total ? [{ name: "Total" }] : [];
   for (const [c, column] of [{ name: "", was: "" }, ...columns].entries()) {
     cells[`0,${c}`] = { fill: "#14213d", color: "#ffffff", bold: true };
     for (const [r, row] of rows.entries()) {
@@ -98,9 +107,12 @@ export function tableOf(
     }
     if (total) cells[`${rows.length + 1},${c}`] = total;
   }
-  const texts = [...rows, ...last].map(({ name }) => [
+  const texts = [...rows, ...last].map(({ name, was }) => [
     name,
-    ...columns.map((column) => `${name.length}${column.name.length}`),
+    ...columns.map((column) => {
+      const word = hasWords && name !== "Total" && STATUS_WORDS.get(markOf(was, column.was));
+      return word || `${name.length}${column.name.length}`;
+    }),
   ]);
   // The line below the last row is that of the whole table.
   for (const c of [0, ...columns.keys()].keys()) {

@@ -100,6 +100,20 @@ test("status colours stay where they are if all names are translated and a row i
   expect(added(table, { rows }).cells).toMatchObject(table.cells ?? {});
 });
 
+test("status colours go by their words, also in new rows and where a status changes", () => {
+  const rows = [
+    ["Project", "Status", "Savings"],
+    ["Alpha", "On track", "8"],
+    ["Beta", "Delayed", "5"],
+    ["Gamma", "On track", "7"],
+  ];
+  const [green, red] = [{ fill: "green" }, { fill: "red", color: "white" }];
+  const cells = { "1,1": green, "2,1": red, "3,1": green, "2,2": { color: "red" } };
+  const now = [rows[0], ["Alpha", "Delayed", "5"], rows[3], ["Delta", "Delayed", "5"]];
+  const report = { ...table("t", [0, 0, 400, 80], rows), cells };
+  expect(added(report, { rows: now }).cells).toEqual({ "1,1": red, "2,1": green, "3,1": red });
+});
+
 test("a row below one in bold looks like the others", () => {
   const bold = (row: number) => [0, 1, 2].map((column) => [`${row},${column}`, { bold: true }]);
   const cells = Object.fromEntries([...bold(0), ...bold(3)]);

@@ -5,10 +5,11 @@ import { isRecord } from "../../base/fieldsOf";
 import { sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
-import { type Deck, SLIDE_HEIGHT, type TableElement } from "../../deck/model/schemas";
+import { type Deck, SLIDE_HEIGHT, type TableCell, type TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { rearranged, scaled } from "../../deck/tableEdits";
-import { withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { NUMERIC_CELL_PATTERN } from "../../slides/render/tableElement";
 import { cellLooksFor } from "../templates/tableLook";
 import { editedLines } from "./tableLines";
 
@@ -66,15 +67,32 @@ function withCells(former: TableElement["cells"], given: Readonly<Record<string,
 function editedFormats(table: TableElement, rows: Rows): TableFormats {
   // Stripes go on in tables that were made here, too: agents like them.
   const striped = { ...table, style: { raw: true } };
-  const { rowHeights, colWidths, cells } = rearranged(striped, editedLines(table, rows));
+  const lines = editedLines(table, rows);
+  const { rowHeights, colWidths, cells } = rearranged(striped, lines);
   const widths = !samePlain(colWidths, table.colWidths) && { colWidths };
   // Words would lie under merged cells: the rows take the table's looks as a template's do, and share its height.
   if (hidesText(cells, rows)) return { cells: cellLooksFor(rows, table), rowHeights: null, ...widths };
+  for (const [r, texts] of rows.entries())
+    for (const [c, { from }] of lines.columns.entries()) {
+      const colors = colorsOfWord(table, from, texts[c]);
+      if (!isEmptyRecord(colors)) cells[`${r},${c}`] = withoutUnset({ ...cells[`${r},${c}`], ...colors });
+    }
   return {
     ...(!samePlain(cells, table.cells ?? {}) && { cells }),
     ...(rows.length !== table.rows.length && withHeight(table, rowHeights)),
     ...widths,
   };
+}
+
+/** The colours that a word such as "Delayed" has in all its cells of a column, without those of whole rows. */
+function colorsOfWord({ rows, cells = {} }: TableElement, column: number, word: unknown) {
+  if (!word || NUMERIC_CELL_PATTERN.test(String(word))) return undefined;
+  const places = [...rows.keys()].filter((row) => row > 0 && rows[row][column] === word);
+  const [colors, ...others] = places.map((row): TableCell => {
+    const [{ fill, color }, name] = [column, 0].map((c) => cells[`${row},${c}`] ?? {});
+    return { ...(fill !== name.fill && { fill }), ...(color !== name.color && { color }) };
+  });
+  return others.every((other) => samePlain(other, colors)) ? colors : undefined;
 }
 
 function hidesText(cells: TableElement["cells"], rows: Rows): boolean {
