@@ -6,8 +6,8 @@ import { type Cell, type ChartModel, cellNumber, type TableSeries } from "../../
 import { hasUnit } from "../../kernel/model/inheritedFormat";
 import { addsPercentSign } from "../../kernel/model/numberFormat";
 import { figuresOf } from "../../sheetGrid/chartTable/figures";
-import { followAxes } from "../../sheetGrid/chartTable/followAxes";
-import { followingFormats } from "../../sheetGrid/chartTable/followingSettings";
+import { followingNumbers } from "../../sheetGrid/chartTable/followAxes";
+import { followingFormats } from "../../sheetGrid/chartTable/followFormats";
 import { times, type Unit, unitOfFormat } from "../../sheetGrid/units";
 import { labelFormat } from "./presentInput";
 
@@ -50,6 +50,8 @@ export function withUnitBeside(
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
   const { labels } = spec.axes?.y ?? {};
   if (labels) labels.format = {};
-  followAxes(spec, figuresOf(spec, chart.table), figuresOf(spec, table), { y: change });
+  const [before, now] = [chart.table, table].map((each) => figuresOf(spec, each).y);
+  for (const { axis, value, set, follow } of followingNumbers(spec))
+    if (axis === "y") set(follow(value, { before, now, power: change }));
   return { table, spec };
 }

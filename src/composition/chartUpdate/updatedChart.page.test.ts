@@ -755,7 +755,7 @@ test("labels with a fixed number of decimals show figures in another unit, and l
   };
   expect(await decimals([4800.5, 3980, 5120], [1240, 860, 990])).toEqual([0, 1, 1]);
   expect(await decimals([4.8, 3.98, 5.12], [1.24, 0.86, 0.99])).toEqual([2, 2, 1]);
-  expect(await decimals([4745, 3980, 5120], [1240, 860, 990])).toEqual([0, 0, 1]);
+  expect(await decimals([4745, 3980, 5120], [1240, 860, 990])).toEqual([0, 1, 1]);
 });
 
 test.each(["a user", "an agent"])(

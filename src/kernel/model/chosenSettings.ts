@@ -1,31 +1,30 @@
-import type { AxisName } from "./axesSpec";
 import type { FormatValue, NumberFormat } from "./styles";
 
-/** What was set for other figures than the present ones. */
+/** What was set for other figures than the present ones, by its place in the spec. */
 export interface ChosenSpec {
-  /** Ends and steps of axes, lines and axis breaks. */
-  numbers?: ChosenSettings<number>;
-  formats?: ChosenSettings<FormatValue>;
+  numbers?: Record<string, ChosenSetting<AxisNumbers>>;
+  formats?: Record<string, ChosenSetting<FormatValue>>;
 }
 
-/** Settings by their paths in a chart's spec: as they were chosen, and as they follow the present figures. */
-export interface ChosenSettings<T> {
-  chosen: Record<string, T>;
-  shown: Record<string, T>;
-  /** What they were chosen for. */
-  figures: FiguresByAxis;
+export interface ChosenSetting<T> {
+  chosen: T;
+  /** What it was chosen for. */
+  figures: Figures;
+  /** How it follows the present figures. */
+  shown: T;
 }
 
-export type FiguresByAxis = Partial<Record<AxisName, Figures>>;
+/** The ends and steps of an axis, the level of a line, or the edges of an axis break. */
+export type AxisNumbers = Partial<Record<"min" | "max" | "step" | "count" | "y" | "from" | "to", number>>;
 
 /** A summary of the figures on an axis. */
 export interface Figures {
   largest: number;
-  /** The median of several. */
-  typical?: number;
+  /** The median. */
+  typical: number;
   hasFractions: boolean;
   /** That of most cells. */
   unit: NumberFormat;
   /** What the axis has to hold. */
-  range?: readonly [low: number, high: number];
+  range: readonly [low: number, high: number];
 }

@@ -20,7 +20,7 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { inPercentOfChart, useSheetFormats, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
-import { followFigures, startOfUpdate } from "./followFigures";
+import { followFigures } from "./followFigures";
 import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
@@ -38,13 +38,12 @@ import { carryTotalFill, hideStepSums, keepReported, keepTotals } from "./waterf
  * the new one.
  */
 export function applyTableToChart(
-  chart: ChartModel,
+  model: ChartModel,
   { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, reported = [], ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
-  known: TableKeys = firstKeys(chart.table),
+  known: TableKeys = firstKeys(model.table),
 ): { table: Table; spec?: ChartSpec; known: TableKeys } {
-  const { start, ...model } = startOfUpdate(chart, typed);
   const { type } = model.spec;
   const { sheetLayout: layout } = sheetTable(model);
   let table = withoutComputedDigits(typed);
@@ -84,9 +83,9 @@ export function applyTableToChart(
     carryTotalFill(spec, model, table, moves);
     hideStepSums(spec, model, table);
   }
-  followFigures(spec, start, table, moves);
+  followFigures(spec, model, table, moves);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
-  return { table, ...(!samePlain(spec, chart.spec) && { spec }), known: now[1] };
+  return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }
 
 /** The overrides of the series that remain. A new series is labelled like those before it. */

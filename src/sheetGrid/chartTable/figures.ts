@@ -4,7 +4,6 @@ import {
   type ChartSpec,
   cellNumber,
   type Figures,
-  type FiguresByAxis,
   isNumericCell,
   pointKey,
   pointKeyIndex,
@@ -12,12 +11,9 @@ import {
   type Table,
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
-import { hasSecondaryAxis, isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
-import { withoutUnset } from "../../kernel/model/specOverrides";
-import { isScatterLike } from "../../kernel/values/pointTable";
-import { stackExtent } from "../../kernel/values/stacks";
+import { hasSecondaryAxis, isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import type { TableMoves } from "../../kernel/values/tableMoves";
-import { computeWaterfall } from "../../kernel/values/waterfall";
+import { valueAxisMax, valueAxisMin } from "../../kernel/values/valueExtent";
 
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
@@ -25,31 +21,39 @@ const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
 /** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
 const SAME_FIGURE = 0.1;
 
-/** Powers of ten; none where figures keep their notation. */
-export type PowerByAxis = Partial<Record<AxisName, number>>;
-
-export const AXES = ["x", "y", "y2"] as const;
-
-export function figuresOf(spec: ChartSpec, table: Table): FiguresByAxis {
-  return withoutUnset({
-    x: summary(
-      { ...table, values: table.series.map(({ x = [] }) => x), formats: undefined },
-      extentsOn("x", table, spec),
-    ),
-    y: summary(tableOnAxis(table, spec, "y"), extentsOn("y", table, spec)),
-    y2: hasSecondaryAxis(table, spec)
-      ? summary(tableOnAxis(table, spec, "y2"), extentsOn("y2", table, spec))
-      : undefined,
-  });
+export function figuresOf(spec: ChartSpec, table: Table): Record<AxisName, Figures> {
+  const hasBars = !["line", "scatter", "bubble"].includes(spec.type);
+  const onSecond = hasSecondaryAxis(table, spec) ? tableOnAxis(table, spec, "y2") : { ...table, values: [] };
+  return {
+    x: summary({ ...table, values: table.series.map(({ x = [] }) => x), formats: undefined }),
+    y: summary(tableOnAxis(table, spec, "y"), hasBars ? spec : undefined),
+    y2: summary(onSecond),
+  };
 }
 
-/** The powers of ten by which most figures of a value axis are multiplied when they come in another notation. */
+/** `barsIn` is the spec if the figures are drawn as bars, which begin at 0 and may be stacked. */
+function summary(part: Table, barsIn?: ChartSpec): Figures {
+  const figures = part.values.flat().filter(isNumericCell).map(Number);
+  const sizes = figures.flatMap((figure) => Math.abs(figure) || []).sort((a, b) => a - b);
+  figures.sort((a, b) => a - b);
+  return {
+    largest: sizes.at(-1) ?? 0,
+    typical: sizes[(sizes.length - 1) >> 1] ?? 0,
+    hasFractions: sizes.some((size) => !Number.isInteger(size)),
+    unit: inferColumnFormat(part) ?? {},
+    range: barsIn
+      ? [valueAxisMin(part, barsIn), valueAxisMax(part, barsIn)]
+      : [figures[0] ?? 0, figures.at(-1) ?? 0],
+  };
+}
+
+/** The powers of ten by which most figures of an axis are multiplied when they come in another notation; else 0. */
 export function notationPowers(
   spec: ChartSpec,
   previous: Table,
   table: Table,
   moves: TableMoves,
-): PowerByAxis {
+): Record<AxisName, number> {
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
   const changes = { y: [] as number[], y2: [] as number[] };
   for (const [oldRow, { id }] of previous.series.entries()) {
@@ -62,58 +66,14 @@ export function notationPowers(
         changes[axis].push(Math.log10(Math.abs(cellNumber(now) / cellNumber(cell))));
     }
   }
-  return { y: powerOf(changes.y), y2: powerOf(changes.y2) };
+  return { x: 0, y: powerOf(changes.y), y2: powerOf(changes.y2) };
 }
 
-function powerOf(changes: readonly number[]): number | undefined {
-  return NOTATIONS.find((power) => {
-    const same = changes.filter((change) => Math.abs(change - power) < SAME_FIGURE).length;
+function powerOf(changes: readonly number[]): number {
+  const power = NOTATIONS.find((each) => {
+    const same = changes.filter((change) => Math.abs(change - each) < SAME_FIGURE).length;
     // A lone figure may as well be mistyped.
     return same > 1 && 2 * same > changes.length;
   });
-}
-
-function summary(part: Table, extents: readonly number[]): Figures | undefined {
-  const figures = part.values.flat().filter(isNumericCell).map(Number);
-  if (figures.length === 0) return undefined;
-  const sizes = figures.flatMap((figure) => Math.abs(figure) || []).sort((a, b) => a - b);
-  return withoutUnset({
-    largest: sizes.at(-1) ?? 0,
-    typical: sizes.length > 1 ? sizes[(sizes.length - 1) >> 1] : undefined,
-    hasFractions: sizes.some((size) => !Number.isInteger(size)),
-    unit: inferColumnFormat(part) ?? {},
-    range:
-      extents.length > 0
-        ? ([extents.reduce((a, b) => Math.min(a, b)), extents.reduce((a, b) => Math.max(a, b))] as const)
-        : undefined,
-  });
-}
-
-/** Where bars and points end that an axis has to hold; nothing for an axis in percent. */
-function extentsOn(name: AxisName, table: Table, spec: ChartSpec): number[] {
-  const numbers = (cells: Table["values"][number] = []) => cells.filter(isNumericCell).map(Number);
-  if (name === "x") return isScatterLike(spec.type) ? table.series.flatMap(({ x }) => numbers(x)) : [];
-  const onSecond = (id: string) => isSecondaryLineSeries(spec, id);
-  const rows = (passes: (id: string) => boolean) =>
-    table.series.flatMap(({ id }, row) => (passes(id) ? numbers(table.values[row]) : []));
-  if (name === "y2") return rows(onSecond);
-  switch (spec.type) {
-    case "waterfall": {
-      const { top, bottom } = computeWaterfall(table, spec);
-      return [0, ...top, ...bottom];
-    }
-    case "stackedBar":
-      return [
-        ...table.categories.flatMap((_, i) => stackExtent(table, spec, i)),
-        ...rows((id) => seriesShape(spec, id) === "line" && !onSecond(id)),
-      ];
-    case "clusteredBar":
-      return [0, ...rows((id) => !onSecond(id))];
-    case "line":
-    case "scatter":
-    case "bubble":
-      return rows((id) => !onSecond(id));
-    default:
-      return [];
-  }
+  return power ?? 0;
 }

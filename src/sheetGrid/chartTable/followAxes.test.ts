@@ -1,8 +1,7 @@
 import { expect, test } from "vitest";
 import type { AxisSpec, Cell, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
-import { figuresOf } from "./figures";
-import { followAxes } from "./followAxes";
+import { followFigures } from "./followFigures";
 
 const labels = { visible: true };
 
@@ -67,7 +66,7 @@ test.each<[string, ChartType, AxisSpec, Cell[], AxisSpec]>([
   ["an end that cuts figures off stays", "clusteredBar", { max: 95 }, [90, 95, 98, 150], { max: 95 }],
 ])("%s", (_, type, y, cells, ends) => {
   const { table, spec } = chartOf(type, [[90, 95, 98, 100]], { axes: { y } });
-  followAxes(spec, figuresOf(spec, table), figuresOf(spec, { ...table, values: [cells] }));
+  followFigures(spec, { table, spec: structuredClone(spec) }, { ...table, values: [cells] });
   expect(spec.axes?.y).toEqual(ends);
 });
 
@@ -76,7 +75,6 @@ test("bars stay high below their lines in another unit", () => {
   const axes = { y: { min: 0, max: 200 }, y2: { min: -10, max: 7 } };
   const lines = [5, 6];
   const { table, spec } = chartOf("clusteredBar", [[90, 100], lines], { axes, series });
-  const next = { ...table, values: [[9, 7], lines] };
-  followAxes(spec, figuresOf(spec, table), figuresOf(spec, next));
+  followFigures(spec, { table, spec: structuredClone(spec) }, { ...table, values: [[9, 7], lines] });
   expect(spec.axes).toEqual({ y: { min: 0, max: 18 }, y2: { min: -10, max: 7 } });
 });

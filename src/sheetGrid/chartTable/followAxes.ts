@@ -1,12 +1,14 @@
 // The ends and steps of value axes, reference lines and axis breaks are numbers of their own, which follow the figures.
-import type { AxisSpec, ChartSpec, FiguresByAxis } from "../../kernel/model/chartModel";
+import type { AxisName, AxisNumbers, ChartSpec, Figures } from "../../kernel/model/chartModel";
+import { labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { pixelNiceStep } from "../../kernel/values/ticks";
+import { times } from "../units";
 import { countsInPercent } from "./applyFormats";
-import { AXES, type PowerByAxis } from "./figures";
-import { followingNumbers } from "./followingSettings";
+import type { FigureChange, FollowingSetting } from "./followingSettings";
 
-type Range = readonly [low: number, high: number];
+type Range = Figures["range"];
 
 /** So many times smaller than before, figures would lie flat on their axis. */
 const FLAT = 5;
@@ -18,23 +20,54 @@ const ORDINARY = 1.1;
 /** New steps are fewer, as the numbers of a lying axis need room. */
 const NEW_STEPS = 6;
 
-/** Changes the spec in place. Where figures come in another notation (92% as 92, thousands in full), so do these numbers. */
-export function followAxes(
-  spec: ChartSpec,
-  chosenFor: FiguresByAxis,
-  figures: FiguresByAxis,
-  powers: PowerByAxis = {},
-): void {
-  for (const name of AXES) {
-    const [before, now] = [chosenFor[name], figures[name]];
-    if (!before?.range || !now?.range) continue;
-    const factor = 10 ** (powers[name] ?? 0);
-    for (const { axis, path, value, set } of followingNumbers(spec))
-      if (axis === name && factor !== 1 && !path.endsWith("count")) set(exact(value * factor));
-    const axis = spec.axes?.[name];
-    const [low, high] = before.range;
-    if (axis) followEnds(axis, [low * factor, high * factor], now.range, endsAtWhole(spec, axis, figures));
-  }
+/** An axis of shares has none. */
+export function followingNumbers(spec: ChartSpec): FollowingSetting<AxisNumbers>[] {
+  if (labelFormatRole(spec, "segments") === "share") return [];
+  const ofAxes = (["x", "y", "y2"] as const).flatMap((axis) => axisNumbers(spec, axis));
+  // Arrows come and go between the lines.
+  const lines = (spec.annotations ?? []).flatMap((line): Omit<FollowingSetting<AxisNumbers>, "path">[] => {
+    const set = (numbers: AxisNumbers) => Object.assign(line, numbers);
+    if (line.type === "refLine") return [{ axis: "y", value: { y: line.y }, set, follow: inNotation }];
+    if (line.type !== "axisBreak") return [];
+    const { axis = "y", from, to } = line;
+    return [{ axis, value: { from, to }, set, follow: inNotation }];
+  });
+  return [...ofAxes, ...lines.map((line, i) => ({ ...line, path: `lines.${i}` }))];
+}
+
+function axisNumbers(spec: ChartSpec, name: AxisName): FollowingSetting<AxisNumbers>[] {
+  const { min, max, ticks, labels } = spec.axes?.[name] ?? {};
+  const value = withoutUnset({ min, max, step: ticks?.step, count: ticks?.count });
+  if (isEmptyRecord(value)) return [];
+  const set = ({ step, count, ...ends }: AxisNumbers) => {
+    Object.assign(spec.axes?.[name] ?? {}, ends);
+    Object.assign(ticks ?? {}, withoutUnset({ step, count }));
+  };
+  // Otherwise, the ends only keep bars and lines apart.
+  const isRead = (labels !== undefined && labels.visible !== false) || Boolean(ticks?.count || ticks?.step);
+  const follow = (chosen: AxisNumbers, change: FigureChange) => {
+    const factor = 10 ** change.power;
+    const [low, high] = change.before.range;
+    const numbers = inNotation(chosen, change);
+    const isWhole = endsAtWhole(spec, numbers, change.now);
+    return followEnds(numbers, [low * factor, high * factor], change.now.range, { isRead, isWhole });
+  };
+  return [{ path: `axes.${name}`, axis: name, value, set, follow }];
+}
+
+/** Where figures come in another notation (92% as 92, thousands in full), so do these numbers. */
+function inNotation(numbers: AxisNumbers, { power }: FigureChange): AxisNumbers {
+  if (power === 0) return numbers;
+  const changed = Object.entries(numbers).map(([name, value]) => [
+    name,
+    name === "count" ? value : times(value, 10 ** power),
+  ]);
+  return Object.fromEntries(changed);
+}
+
+/** Small percentages are small beside all hundred. */
+function endsAtWhole(spec: ChartSpec, { max }: AxisNumbers, { unit }: Figures): boolean {
+  return (max === 1 && isPercentFormat(unit)) || (max === 100 && countsInPercent(spec));
 }
 
 /**
@@ -42,8 +75,13 @@ export function followAxes(
  * and both ends move with figures that all do, or are much smaller; an end that cuts some off was meant to. A step gives
  * way when it would make far too many numbers, or none.
  */
-function followEnds(axis: AxisSpec, before: Range, now: Range, isWhole: boolean): void {
-  const { min = -Infinity, max = Infinity } = axis;
+function followEnds(
+  numbers: AxisNumbers,
+  before: Range,
+  now: Range,
+  { isRead, isWhole }: { isRead: boolean; isWhole: boolean },
+): AxisNumbers {
+  const { min = -Infinity, max = Infinity } = numbers;
   const keepsLow = before[0] >= min;
   const keepsHigh = before[1] <= max;
   const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !isWhole;
@@ -51,67 +89,52 @@ function followEnds(axis: AxisSpec, before: Range, now: Range, isWhole: boolean)
   const sinks = keepsLow && now[0] < min;
   const grows = keepsHigh && now[1] > max;
   const hasMoved = isElsewhere || sinks || grows;
-  const scaled = scaledEnds(axis, before, now);
-  if (!isRead(axis)) {
-    if (hasMoved) Object.assign(axis, scaled);
-  } else if (hasMoved || axis.ticks?.step) {
-    const ends = isElsewhere ? scaled : { min: sinks ? now[0] : axis.min, max: grows ? now[1] : axis.max };
-    Object.assign(axis, onSteps(axis, ends, before, now));
-  }
+  if (!hasMoved && !(isRead && numbers.step)) return numbers;
+  const scaled = scaledEnds(numbers, before, now);
+  if (!isRead) return scaled;
+  const ends = { min: sinks ? now[0] : numbers.min, max: grows ? now[1] : numbers.max };
+  return onSteps(numbers, isElsewhere ? scaled : ends, before, now);
 }
 
 const reach = ([low, high]: Range) => Math.max(Math.abs(low), Math.abs(high));
 
-/** Small percentages are small beside all hundred. */
-function endsAtWhole(spec: ChartSpec, { max }: AxisSpec, { y }: FiguresByAxis): boolean {
-  const isShare = max === 1 && isPercentFormat(y?.unit);
-  return isShare || (max === 100 && countsInPercent(spec));
-}
-
 /** The ends at their distances from the figures, in proportion to these. An axis from zero stays one. */
-function scaledEnds({ min, max }: AxisSpec, before: Range, now: Range): Partial<AxisSpec> {
+function scaledEnds({ min, max }: AxisNumbers, before: Range, now: Range): AxisNumbers {
   const scale = reach(now) / (reach(before) || reach(now) || 1);
   const startsAtZero = min === 0 && now[0] >= 0;
-  return {
-    ...(min !== undefined && { min: startsAtZero ? 0 : exact(now[0] - (before[0] - min) * scale) }),
-    ...(max !== undefined && { max: exact(now[1] + (max - before[1]) * scale) }),
-  };
+  return withoutUnset({
+    min: min === undefined || startsAtZero ? min : exact(now[0] - (before[0] - min) * scale),
+    max: max === undefined ? max : exact(now[1] + (max - before[1]) * scale),
+  });
 }
 
-/** Otherwise, the ends only keep bars and lines apart. */
-function isRead({ labels, ticks }: AxisSpec): boolean {
-  return (labels !== undefined && labels.visible !== false) || Boolean(ticks?.count || ticks?.step);
-}
-
-/** The axis between these ends, of which those that have moved stand at whole steps. */
+/** The numbers of the axis between these ends, of which those that have moved stand at whole steps. */
 function onSteps(
-  axis: AxisSpec,
-  ends: Pick<AxisSpec, "min" | "max">,
+  { min, max, step, count }: AxisNumbers,
+  ends: AxisNumbers,
   before: Range,
   now: Range,
-): Partial<AxisSpec> {
-  const { min, max, ticks } = axis;
+): AxisNumbers {
   const [low, high] = shownRange(ends, now);
-  const [formerLow, formerHigh] = shownRange(axis, before);
+  const [formerLow, formerHigh] = shownRange({ min, max }, before);
   const [span, former] = [high - low || Math.abs(high), formerHigh - formerLow];
-  const present = ticks?.step ?? (ticks?.count ? former / ticks.count : 0);
+  const present = step ?? (count ? former / count : 0);
   // Whoever has set fewer or more steps wants them.
   const isFine =
     span >= Math.min(FEWEST_STEPS * present, former / ORDINARY) &&
     span <= Math.max(MOST_STEPS * present, former * ORDINARY);
-  const step = present > 0 && isFine ? present : pixelNiceStep(span, NEW_STEPS, 1);
-  const placed = {
-    ...(min !== undefined && { min: low === min ? min : exact(Math.floor(low / step) * step) }),
-    ...(max !== undefined && { max: high === max ? max : exact(Math.ceil(high / step) * step) }),
-  };
-  const count = Math.round(((placed.max ?? high) - (placed.min ?? low)) / step);
-  return {
-    ...placed,
-    ...(ticks && { ticks: { ...ticks, ...(ticks.step && { step }), ...(ticks.count && { count }) } }),
-  };
+  const next = present > 0 && isFine ? present : pixelNiceStep(span, NEW_STEPS, 1);
+  const lowest = min === undefined || low === min ? min : exact(Math.floor(low / next) * next);
+  const highest = max === undefined || high === max ? max : exact(Math.ceil(high / next) * next);
+  return withoutUnset({
+    min: lowest,
+    max: highest,
+    step: step && next,
+    count: count && Math.round(((highest ?? high) - (lowest ?? low)) / next),
+  });
 }
 
-const shownRange = ({ min, max }: AxisSpec, [low, high]: Range): Range => [
+const shownRange = ({ min, max }: AxisNumbers, [low, high]: Range): Range => [
   min ?? Math.min(0, low),
   max ?? Math.max(0, high),
 ];

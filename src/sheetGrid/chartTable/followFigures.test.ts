@@ -101,6 +101,19 @@ test("an end that was chosen meanwhile stays", () => {
   expect(sheet.spec.axes?.y?.max).toBe(7000);
 });
 
+test("a unit is back beside another one that was changed meanwhile", () => {
+  const labels = { totals: { format: IN_MILLIONS } };
+  const sheet = openSheet(chartOf("stackedBar", [[420, 549]], { formats: { value: IN_MILLIONS }, labels }));
+  sheet.paste([["38%", "42%"]], { r: 1, c: 1 });
+  const totals = { format: { decimals: 1 } };
+  sheet.document.edit(({ spec }) => {
+    spec.labels = { totals };
+  });
+  sheet.reopen();
+  sheet.paste([["420", "549"]], { r: 1, c: 1 });
+  expect(sheet.spec).toMatchObject({ formats: { value: IN_MILLIONS }, labels: { totals } });
+});
+
 test.each([[[420]], [[420, 549]]])(
   "a line stays when the last of %j is typed a hundred times larger",
   (cells) => {

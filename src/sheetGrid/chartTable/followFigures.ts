@@ -1,129 +1,102 @@
-// Formats, axes, lines and breaks are chosen for the figures that a chart has, and follow when others come. The chart then
-// keeps what was chosen, and figures that come back find it as it was.
+// Formats, axes, lines and breaks are chosen for the figures that a chart has. When others come, those that no longer suit
+// them change. The chart then keeps what was chosen and for which figures, and an update that is nearer to these than to
+// the present ones starts from there: figures that come back find the chart as it was.
 // `npm run counts -- thereAndBack importedCharts` tells for how many charts that is so, and how many stay readable
 // meanwhile: run it before and after a change.
-import { sumOf } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type {
+  AxisName,
   ChartModel,
   ChartSpec,
-  ChosenSettings,
-  FiguresByAxis,
-  FormatValue,
+  ChosenSetting,
+  Figures,
   Table,
 } from "../../kernel/model/chartModel";
-import { areInSameUnit } from "../../kernel/model/numberFormat";
-import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
 import { NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
-import { AXES, figuresOf, notationPowers } from "./figures";
-import { followAxes } from "./followAxes";
-import { followFormats } from "./followFormats";
-import { type FollowingSetting, followingFormats, followingNumbers, movedPath } from "./followingSettings";
+import { figuresOf, notationPowers } from "./figures";
+import { followingNumbers } from "./followAxes";
+import { followingFormats } from "./followFormats";
+import { type FollowingSetting, movedPath } from "./followingSettings";
 
 /** Figures in the same unit and up to some 1.5 times as large are of the same kind. */
 const SAME_KIND = 0.4;
 /** Figures that are up to some 30 times as large may have come back. Others are in another notation. */
 const MAY_BE_BACK = 3;
 
-/** What an update starts from. */
-interface Start {
-  previous: Table;
-  numbers: StartOf<number>;
-  formats: StartOf<FormatValue>;
-  /** Which axis breaks were set over the ends of bars. */
-  hiddenEnds: boolean[];
+interface Update {
+  before: Record<AxisName, Figures>;
+  now: Record<AxisName, Figures>;
+  powers: Record<AxisName, number>;
+  moves: TableMoves;
 }
 
-interface StartOf<T> {
-  /** What the settings are for. */
-  figures: FiguresByAxis;
-  /** What was chosen, while the settings are those for other figures. */
-  away?: ChosenSettings<T>;
-  /** Whether the settings are as they were chosen, since such figures have come back. */
-  isBack?: boolean;
-}
+type Chosen<T> = Record<string, ChosenSetting<T>>;
 
-/**
- * The chart with a copy of its spec for an update with these figures. If they are nearer to those that its settings were
- * chosen for than to the present ones, the settings are as they were chosen.
- */
-export function startOfUpdate(chart: ChartModel, next: Table): ChartModel & { start: Start } {
-  const { table } = chart;
-  const { chosen, ...spec } = plainCopy(chart.spec);
-  const [now, coming] = [table, next].map((each) => figuresOf(spec, each));
-  const start = {
-    previous: table,
-    numbers: startOf(followingNumbers(spec), chosen?.numbers, now, coming),
-    formats: startOf(followingFormats(spec), chosen?.formats, now, coming),
-    hiddenEnds: hideEnds(chart),
+/** Changes the spec in place, after an update of the former chart to this table. */
+export function followFigures(spec: ChartSpec, former: ChartModel, table: Table, moves = NO_MOVES): void {
+  const update: Update = {
+    before: figuresOf(former.spec, former.table),
+    now: figuresOf(spec, table),
+    powers: notationPowers(spec, former.table, table, moves),
+    moves,
   };
-  return { table, spec, start };
-}
-
-/** Changes the settings in place. */
-function startOf<T>(
-  settings: FollowingSetting<T>[],
-  stored: ChosenSettings<T> | undefined,
-  now: FiguresByAxis,
-  coming: FiguresByAxis,
-): StartOf<T> {
-  // Whoever has changed one of them since wants them as they are.
-  if (!stored || settings.some(({ path, value }) => !samePlain(value, stored.shown[path])))
-    return { figures: now };
-  if (Math.min(distance(now, coming), MAY_BE_BACK) < distance(stored.figures, coming))
-    return { figures: now, away: stored };
-  for (const { path, value, set } of settings) set(stored.chosen[path] ?? value);
-  return { figures: stored.figures, isBack: true };
-}
-
-/** How many times larger or smaller figures are, as a logarithm. Those in another unit are far away. */
-function distance(before: FiguresByAxis, now: FiguresByAxis): number {
-  return sumOf(
-    AXES.map((axis) => {
-      const [a, b] = [before[axis], now[axis]];
-      if (!a?.largest || !b?.largest) return a?.largest === b?.largest ? 0 : 1;
-      const times = Math.log10(a.largest / b.largest);
-      const typical = Math.log10((a.typical ?? a.largest) / (b.typical ?? b.largest));
-      return Math.abs(times) + Math.abs(typical) + (areInSameUnit(a.unit, b.unit) ? 0 : 1);
-    }),
-  );
-}
-
-/** Changes the spec in place. */
-export function followFigures(spec: ChartSpec, start: Start, table: Table, moves = NO_MOVES): void {
-  const now = figuresOf(spec, table);
-  const [numbers, formats] = [byPath(followingNumbers(spec)), byPath(followingFormats(spec))];
-  const powers = notationPowers(spec, start.previous, table, moves);
-  followFormats(spec, start.formats.figures, now, start.formats.isBack ? {} : powers, table);
-  followAxes(spec, start.numbers.figures, now, start.numbers.isBack ? {} : powers);
-  clearEnds({ table, spec }, start.hiddenEnds);
-  const chosen = withoutUnset({
-    numbers: kept(start.numbers, numbers, byPath(followingNumbers(spec)), now, moves),
-    formats: kept(start.formats, formats, byPath(followingFormats(spec)), now, moves),
+  const { chosen } = former.spec;
+  const numbers = followed(followingNumbers(spec), chosen?.numbers, update);
+  const formats = followed(followingFormats(spec), chosen?.formats, update);
+  clearEnds({ table, spec }, hideEnds(former));
+  const kept = withoutUnset({
+    numbers: neededLater(numbers, followingNumbers(spec), update),
+    formats: neededLater(formats, followingFormats(spec), update),
   });
-  if (!isEmptyRecord(chosen)) spec.chosen = chosen;
+  setOrRemove(spec, "chosen", isEmptyRecord(kept) ? undefined : plainCopy(kept));
 }
 
-const byPath = <T>(settings: FollowingSetting<T>[]): Record<string, T> =>
-  Object.fromEntries(settings.map(({ path, value }) => [path, plainCopy(value)]));
+/** Changes the settings, and returns what was chosen for them. */
+function followed<T>(
+  settings: readonly FollowingSetting<T>[],
+  stored: Chosen<T> = {},
+  { before, now, powers, moves }: Update,
+): Chosen<T> {
+  const formerly = new Map(Object.entries(stored).map(([path, each]) => [movedPath(path, moves), each]));
+  const chosen = settings.map(({ path, axis, value, set, follow }) => {
+    const present = { chosen: value, figures: before[axis], shown: value };
+    const former = formerly.get(path) ?? present;
+    // Whoever has changed a setting since wants it as it is.
+    const away = samePlain(former.shown, value) ? former : present;
+    const [fromAway, fromPresent] = [away, present].map(({ figures }) => distance(figures, now[axis]));
+    const start = fromAway <= Math.min(fromPresent, MAY_BE_BACK) ? away : present;
+    const power = start === present ? powers[axis] : 0;
+    // Zeros suit each setting.
+    if (now[axis].largest > 0) set(follow(start.chosen, { before: start.figures, now: now[axis], power }));
+    return [path, away] as const;
+  });
+  return Object.fromEntries(chosen);
+}
+
+/** How many times larger or smaller figures are, as a logarithm. */
+function distance(before: Figures, now: Figures): number {
+  if (!before.largest || !now.largest) return before.largest === now.largest ? 0 : 1;
+  const times = Math.log10(before.largest / now.largest);
+  const typical = Math.log10(before.typical / now.typical);
+  return Math.abs(times) + Math.abs(typical);
+}
 
 /** From figures of the same kind, settings that haven't changed find back by themselves. */
-function kept<T>(
-  { figures, away }: StartOf<T>,
-  before: Record<string, T>,
-  shown: Record<string, T>,
-  now: FiguresByAxis,
-  moves: TableMoves,
-): ChosenSettings<T> | undefined {
-  if (away) {
-    const chosen = Object.entries(away.chosen).map(([path, value]) => [movedPath(path, moves), value]);
-    return { ...away, chosen: Object.fromEntries(chosen), shown };
-  }
-  const isSet = (value: T) => (typeof value === "object" ? !isEmptyRecord(value) : value !== "sheet");
-  const isOther =
-    distance(figures, now) > SAME_KIND ||
-    AXES.some((axis) => figures[axis]?.hasFractions !== now[axis]?.hasFractions);
-  const isNeeded = !samePlain(before, shown) || (isOther && Object.values(before).some(isSet));
-  return isNeeded ? { chosen: before, shown, figures } : undefined;
+function neededLater<T>(
+  chosen: Chosen<T>,
+  settings: readonly FollowingSetting<T>[],
+  { now }: Update,
+): Chosen<T> | undefined {
+  const needed = settings.flatMap(({ path, axis, value }) => {
+    const start = chosen[path];
+    const { figures } = start;
+    const isOther =
+      distance(figures, now[axis]) > SAME_KIND || figures.hasFractions !== now[axis].hasFractions;
+    const isSet = typeof value === "object" && !isEmptyRecord(value);
+    const isNeeded = !samePlain(start.chosen, value) || (isOther && isSet);
+    return isNeeded ? [[path, { ...start, shown: value }] as const] : [];
+  });
+  return needed.length > 0 ? Object.fromEntries(needed) : undefined;
 }

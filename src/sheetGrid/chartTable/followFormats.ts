@@ -1,66 +1,79 @@
-import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
+  type AxisName,
   type ChartSpec,
-  cellNumber,
   type Figures,
-  type FiguresByAxis,
+  type FormatValue,
   type NumberFormat,
-  type Table,
+  pointKeySeriesId,
 } from "../../kernel/model/chartModel";
-import { hasUnit } from "../../kernel/model/inheritedFormat";
-import {
-  areInSameUnit,
-  isPercentFormat,
-  isTooCoarse,
-  lastDigitOf,
-  smallFigureDecimals,
-} from "../../kernel/model/numberFormat";
+import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat, isTooCoarse, lastDigitOf } from "../../kernel/model/numberFormat";
+import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { unitOfFormat } from "../units";
-import type { PowerByAxis } from "./figures";
-import { followingFormats } from "./followingSettings";
+import type { FigureChange, FollowingSetting } from "./followingSettings";
+
+/** Labels have a format, and the chart has one for values and one for totals. */
+const NAMES = ["format", "value", "total"] as const;
+type FormattedPart = Partial<Record<(typeof NAMES)[number], FormatValue>>;
+
+/** In charts of shares, labels in percent never change. */
+export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>[] {
+  const { axes, formats, labels, series = {}, points = {} } = spec;
+  const axisOf = (id: string): AxisName => (isSecondaryLineSeries(spec, id) ? "y2" : "y");
+  // Beside a second axis, the values of lines are its figures.
+  const ofLines = Object.keys(series).some((id) => axisOf(id) === "y2") ? "y2" : "y";
+  const parts: [path: string, AxisName, FormattedPart | undefined][] = [
+    ["formats", "y", formats],
+    ["axes.y", "y", axes?.y?.labels],
+    ["axes.y2", "y2", axes?.y2?.labels],
+    ["segments", "y", labels?.segments],
+    ["totals", "y", labels?.totals],
+    ["points", ofLines, labels?.points],
+  ];
+  for (const [key, label] of Object.entries(labels?.items ?? {})) parts.push([`items.${key}`, "y", label]);
+  for (const [id, { values }] of Object.entries(series)) parts.push([`series.${id}`, axisOf(id), values]);
+  for (const [key, { label }] of Object.entries(points))
+    parts.push([`points.${key}`, axisOf(pointKeySeriesId(key)), label]);
+  const showsShares = labelFormatRole(spec, "segments") === "share";
+  return parts.flatMap(([path, axis, part]) =>
+    NAMES.flatMap((name) => {
+      const value = part?.[name];
+      if (!part || !value || (showsShares && name === "format" && isPercentFormat(value))) return [];
+      const set = (next: FormatValue) => {
+        part[name] = next;
+      };
+      return { path: `${path}.${name}`, axis, value, set, follow: followFormat };
+    }),
+  );
+}
 
 /**
- * Changes the spec in place. Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them in
- * another notation. Figures that a format would print falsely print as they were typed, unless it was chosen for such;
- * and if it would round them too coarsely, it gets more decimals.
+ * Labels that scale their figures, or name a unit, go on showing "1.2M" and "12%" for them in another notation. Figures
+ * that a format would print falsely, or hardly tell apart, print as they were typed, unless it was chosen for such.
  */
-export function followFormats(
-  spec: ChartSpec,
-  chosenFor: FiguresByAxis,
-  figures: FiguresByAxis,
-  powers: PowerByAxis,
-  table: Table,
-): void {
-  for (const { axis, value: format, set } of followingFormats(spec)) {
-    const [before, now] = [chosenFor[axis], figures[axis]];
-    if (format === "sheet" || !before || !now) continue;
-    const power = powers[axis] ?? 0;
-    const magnitude = magnitudeFor(format, power, now.largest);
-    const next = { ...format };
-    setOrRemove(next, "magnitude", magnitude || undefined);
-    const misfit = misfitOf(next, now);
-    if (misfit && misfit !== misfitOf(format, before)) {
-      set("sheet");
-      continue;
-    }
-    const isCoarse =
-      now.largest > 0 && !isTooCoarse(format, before.largest) && isTooCoarse(next, now.largest);
-    // Over whole numbers, a format that names only a unit says nothing about decimals.
-    const isOfWhole = format.decimals === undefined && !format.magnitude && !before.hasFractions;
-    // 119.8 in full has no decimals, and 4,745 in thousands has some.
-    const isRescaled =
-      isOtherAmount(power) && !magnitude && !format.magnitude && format.decimals !== undefined;
-    if (isRescaled || (isCoarse && magnitude)) {
-      const values = tableOnAxis(table, spec, axis === "y2" ? "y2" : "y")
-        .values.flat()
-        .map(cellNumber);
-      const needed = smallFigureDecimals(values.map((value) => value / 10 ** magnitude));
-      next.decimals = (power > 0 ? Math.min : Math.max)(format.decimals ?? 0, needed);
-    } else if (isCoarse || (isOfWhole && now.hasFractions)) next.followsCells = true;
-    set(next);
+function followFormat(format: FormatValue, { before, now, power }: FigureChange): FormatValue {
+  if (format === "sheet") return format;
+  const magnitude = magnitudeFor(format, power, now.largest);
+  const next = { ...format };
+  setOrRemove(next, "magnitude", magnitude || undefined);
+  const misfit = misfitOf(next, now);
+  if (misfit && misfit !== misfitOf(format, before)) return "sheet";
+  const isCoarse = !isTooCoarse(format, before.largest) && isTooCoarse(next, now.largest);
+  // Over whole numbers, a format that names only a unit says nothing about decimals.
+  const isOfWhole = format.decimals === undefined && !format.magnitude && !before.hasFractions;
+  // 119.8 has no decimals in full, and 4,745 has some in thousands.
+  const isRescaled = isOtherAmount(power) && !magnitude && !format.magnitude && format.decimals !== undefined;
+  if (isRescaled || (isCoarse && magnitude)) {
+    const decimals = decimalsOfSmall(now.largest / 10 ** magnitude);
+    return { ...next, decimals, ...(decimals > 0 && { trim: true }) };
   }
+  if (isCoarse || (isOfWhole && now.hasFractions)) next.followsCells = true;
+  return next;
 }
+
+/** Below 10, three digits tell figures apart. */
+const decimalsOfSmall = (largest: number) => (largest < 10 ? 2 - Math.floor(Math.log10(largest)) : 0);
 
 /** What the figures are divided by when they come in another notation. */
 function magnitudeFor(format: NumberFormat, power: number, largest: number): number {
@@ -81,21 +94,13 @@ const LARGEST_SHARE = 2;
 
 /** In which way the format would print figures falsely; empty for one that suits them. */
 function misfitOf(format: NumberFormat, { largest, unit }: Figures): string {
-  const { prefix = "", suffix = "", magnitude = 0 } = unit;
-  if (hasUnit(unit) && !saysSame(format, unit)) return `other unit ${prefix} ${suffix} ${magnitude}`;
-  if (isPercentFormat(format)) return !isPercentFormat(unit) && largest > LARGEST_SHARE ? "no shares" : "";
-  // Zeros suit each format.
-  return (format.magnitude ?? 0) > 0 && largest > 0 && largest < lastDigitOf(format) ? "too small" : "";
+  if (hasUnit(unit) && measureOf(format) !== measureOf(unit)) return measureOf(unit);
+  if (isPercentFormat(format) && !isPercentFormat(unit) && largest > LARGEST_SHARE) return "no shares";
+  return (format.magnitude ?? 0) > 0 && largest < lastDigitOf(format) ? "too small" : "";
 }
 
-/** "€1.2m" says the same as "€1,200,000". */
-function saysSame(a: NumberFormat, b: NumberFormat): boolean {
-  const currency = currencyOf(a);
-  return areInSameUnit(a, b) || (currency !== "" && currency === currencyOf(b));
-}
-
-/** The currency in which the format prints full amounts; none if the figures themselves are in thousands or millions. */
-function currencyOf(format: NumberFormat): string {
+/** What the figures themselves are in: "€" for "€1.2m" as for "€1,200,000". */
+function measureOf(format: NumberFormat): string {
   const { sign, power } = unitOfFormat(format);
-  return power === (format.magnitude ?? 0) ? sign : "";
+  return `${sign} ${power - (format.magnitude ?? 0)}`;
 }

@@ -15,7 +15,7 @@ export function followCentre(spec: ChartSpec, previous: Table, table: Table, mov
   const [before, sum] = [previous, table].map(({ values }) =>
     values.reduce((sum, [cell]) => sum + cellNumber(cell), 0),
   );
-  const now = sum / 10 ** (notationPowers(spec, previous, table, moves).y ?? 0);
+  const now = sum / 10 ** notationPowers(spec, previous, table, moves).y;
   if (before === now || before === 0) return;
   const followed = (text: string) =>
     text.replace(NUMBER, (number) => {
