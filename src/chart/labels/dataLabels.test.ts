@@ -290,14 +290,28 @@ describe("Point labels", () => {
     });
   });
 
-  test("of a line stand on the same side of a single total as their points of its column", () => {
-    const columns = [20, 30, 25, 22];
-    const line = [80, 42, 80, 10];
-    const labels = { points: shown, totals: shown };
-    const chart = laidOut("stackedBar", [columns, line], { series: { S2: { shape: "line" } }, labels });
-    const [totals, ofLine] = [totalLabels(...chart), pointLabels(...chart)];
-    const isOver = ofLine.map((value, i) => textBox(value).y < textBox(totals[i]).y);
-    expect(isOver).toEqual(columns.map((end, i) => line[i] > end));
+  test.each([
+    ["over the total if its point is over the column", 50, 92, undefined, "line, total, segment"],
+    ["between the total and the segment's if its point is", 50, 72, undefined, "total, line, segment"],
+    ["over both if there is no room between them", 20, 78, undefined, "line, total, segment"],
+    ["under both if its point is lower", 50, 40, undefined, "total, segment, line"],
+    ["next to an arrow that ends at its point", 50, 72, "delta", "line, total, segment"],
+  ] as const)("of a line over a stack stand %s", (_, segment, point, arrow, order) => {
+    const rows = [segment, 80 - segment, point].map((value) => [value, value]);
+    const [from, to] = [0, 1].map((categoryIndex) => ({ seriesId: "S3", categoryIndex }));
+    const chart = laidOut("stackedBar", rows, {
+      axes: { y: { min: 0, max: 100 } },
+      series: { S3: { shape: "line" } },
+      annotations: arrow && [{ type: arrow, from, to }],
+    });
+    const figures = {
+      line: pointLabels(...chart),
+      total: totalLabels(...chart),
+      segment: segmentLabels(...chart).filter(({ text }) => text === `${segment}`),
+    };
+    const heights = Object.entries(figures).map(([name, [first]]) => ({ name, y: textBox(first).y }));
+    const names = heights.sort((a, b) => a.y - b.y).map(({ name }) => name);
+    expect(names.join(", ")).toBe(order);
   });
 
   test("of a line over columns aren't left out where arrows take the room beside their points", () => {

@@ -1,6 +1,6 @@
 import { readableTextColor } from "../../base/color";
-import type { Rect } from "../../base/rect";
-import { pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { growRect, type Rect } from "../../base/rect";
+import { type Anchor, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { isOnLine, showsAnnotation } from "../../kernel/values/anchorValues";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
@@ -10,7 +10,7 @@ import { seriesLabelRects } from "../marks/seriesLabels";
 import { lineHeightPx } from "../textDefaults";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
-import { isStruckThrough } from "./crossingLines";
+import { lineBox, segmentHitsRect } from "./crossingLines";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, scaleByFontSize, unpaddedRect } from "./labelGeometry";
@@ -38,18 +38,19 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
   const stems = arrowStems(model, scales);
-  const columnLabels = [...segmentLabels(model, scales), ...totalLabels(model, scales)]
-    .filter(({ ghost }) => !ghost)
-    .map((label) => spacedBox(unpaddedRect(label)));
-  const taken = new BoxGrid([
-    ...columnLabels,
-    // Beside an arrow, values of the first and last column come near the names of series.
-    ...(stems.length > 0 ? seriesLabelRects(model, scales) : []),
-  ]);
+  const figures = [...segmentLabels(model, scales), ...totalLabels(model, scales)].filter(
+    ({ ghost }) => !ghost,
+  );
+  const columnLabels = figures.map((label) => spacedBox(unpaddedRect(label)));
+  const taken = new BoxGrid([...columnLabels, ...seriesLabelRects(model, scales)]);
   const room = roomForValues(model, scales, columnLabels);
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
-    const datum = keepOffValueAxes(pointLabel(model, scales, item, place, shift ?? 0, dots), model, scales);
+    const datum = keepOffValueAxes(
+      pointLabel(model, scales, item, place, shift ?? 0, dots, taken),
+      model,
+      scales,
+    );
     labels.set(
       item,
       shift === undefined ? { ...datum, ghost: true, restoreKey: `points:${item.key}` } : datum,
@@ -67,12 +68,10 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
     const { categoryIndex } = item;
     const placeAmong = (boxes: Pick<BoxGrid, "meeting">) =>
       cheapestPlace(item, room, boxes, dots, pieces, lastMiddles.get(categoryIndex));
-    const total = totalSide(model, scales, item);
-    // A value that has no other place stands at an arrow or on the wrong side of the total, rather than nowhere.
+    const behind = behindFigures(model, scales, item, figures);
+    // A value without a place there stands on the other side of a figure or at an arrow, rather than nowhere.
     const found =
-      (total && placeAmong(taken.with([...stems, total]))) ??
-      placeAmong(taken.with(stems)) ??
-      placeAmong(taken);
+      placeAmong(taken.with([...stems, ...behind])) ?? placeAmong(taken.with(stems)) ?? placeAmong(taken);
     finish(item, found?.place ?? usualPlace(item, room), found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
@@ -80,22 +79,29 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
 });
 
 /**
- * The total of a column and all that lies behind it, seen from a point of a line: the value of a point over the column also
- * stands over the total, and that of a point in the column under it. Otherwise each reads as the other.
+ * The figures of a point's column and all that lies behind each of them, seen from the point: its value stands on the same
+ * side of them as the point itself, or over them if an arrow ends there. Otherwise each reads as the other.
  */
-function totalSide(
+function behindFigures(
   model: RenderModel,
   scales: ChartScales,
-  { categoryIndex, point }: PointItem,
-): Rect | undefined {
-  const id = graphicId.totalLabel(categoryIndex);
-  const total = totalLabels(model, scales).find((label) => label.graphicId === id && !label.ghost);
-  const end = total && totalAnchor(model, scales, categoryIndex);
-  if (!end || isHorizontalChart(scales)) return undefined;
-  const box = spacedBox(unpaddedRect(total));
-  return point.y < end.y
-    ? { ...box, height: model.height - box.y }
-    : { ...box, y: 0, height: box.y + box.height };
+  { series, categoryIndex, point }: PointItem,
+  figures: readonly LabelDatum[],
+): Rect[] {
+  if (isHorizontalChart(scales)) return [];
+  const isCompared = comparedAnchors(model).some(
+    (anchor) => anchor.seriesId === series.id && anchor.categoryIndex === categoryIndex,
+  );
+  const total = graphicId.totalLabel(categoryIndex);
+  const columnEnd = totalAnchor(model, scales, categoryIndex)?.y;
+  return figures.flatMap((figure) => {
+    const box = spacedBox(unpaddedRect(figure));
+    if (box.x > point.x || box.x + box.width < point.x) return [];
+    const level = (figure.graphicId === total && columnEnd) || figure.y;
+    return isCompared || point.y < level
+      ? [{ ...box, height: model.height - box.y }]
+      : [{ ...box, y: 0, height: box.y + box.height }];
+  });
 }
 
 /** The plot, with the row over it where no label of the columns stands. */
@@ -110,17 +116,18 @@ function roomForValues(model: RenderModel, scales: ChartScales, columnLabels: re
 
 /** Where arrows come down to stacked columns. A value of a line there would be read as one that they compare. */
 function arrowStems(model: RenderModel, scales: ChartScales): Rect[] {
-  const { table, spec } = model;
-  if (spec.type !== "stackedBar" || isHorizontalChart(scales)) return [];
-  return (spec.annotations ?? [])
-    .filter((each) => each.type === "delta" || each.type === "cagr")
-    .flatMap((each) => (showsAnnotation(table, spec, each) ? [each.from, each.to] : []))
-    .flatMap((anchor) => {
-      const end = !isOnLine(spec, anchor) && totalAnchor(model, scales, anchor.categoryIndex);
-      if (!end) return [];
-      return [{ x: end.x - STEM_HALF_PX, y: 0, width: 2 * STEM_HALF_PX, height: end.y }];
-    });
+  if (model.spec.type !== "stackedBar" || isHorizontalChart(scales)) return [];
+  return comparedAnchors(model).flatMap((anchor) => {
+    const end = !isOnLine(model.spec, anchor) && totalAnchor(model, scales, anchor.categoryIndex);
+    return end ? [{ x: end.x - STEM_HALF_PX, y: 0, width: 2 * STEM_HALF_PX, height: end.y }] : [];
+  });
 }
+
+/** The ends of arrows. */
+const comparedAnchors = ({ table, spec }: RenderModel): Anchor[] =>
+  (spec.annotations ?? [])
+    .filter((each) => each.type === "delta" || each.type === "cagr")
+    .flatMap((each) => (showsAnnotation(table, spec, each) ? [each.from, each.to] : []));
 
 const spacedBox = (box: Rect): Rect => ({
   ...box,
@@ -135,6 +142,7 @@ function pointLabel(
   place: LabelPlace,
   shift: number,
   dots: BoxGrid<LineDot>,
+  taken: BoxGrid,
 ): LabelDatum {
   const { style } = label;
   const { textAnchor, verticalAnchor } = place;
@@ -149,10 +157,10 @@ function pointLabel(
   const fill = label.fill ? (isOnDot && !bar ? series.color : model.ground) : undefined;
   const background = labelBackground(style) ?? fill;
   const surface = bar === "edge" ? undefined : bar;
-  const wayBack = { x1: at.x, y1: at.y, x2: point.x, y2: point.y, width: 1 };
+  const wayBack = lineBox({ x1: at.x, y1: at.y, x2: point.x, y2: point.y, width: 1 });
   const isLed =
     Math.abs(shift) > size.height &&
-    !totalLabels(model, scales).some((total) => !total.ghost && isStruckThrough(total, [wayBack]));
+    !taken.meeting(wayBack).some((other) => segmentHitsRect(wayBack.line, growRect(other, -2)));
   return {
     key: `${key}:points`,
     graphicId: graphicId.pointLabel(series.id, categoryIndex),
