@@ -157,11 +157,25 @@ test.each<ChartType>(["clusteredBar", "stackedBar100", "line", "scatter", "mekko
   },
 );
 
-test("Bars that were a doughnut for a moment are the series that they were, with its colour", () => {
-  const chart = chartOf("clusteredBar", [[620, 810]], { series: { s1: { color: "#7c3aed" } } });
-  chart.table.series[0].id = "s1";
-  const { table, spec } = chartOfType(chartOfType(chart, "donut"), "clusteredBar");
-  expect([table.series, spec.series]).toEqual([chart.table.series, chart.spec.series]);
+test.each<[ChartType[]]>([[["donut"]], [["donut", "stackedBar"]]])(
+  "Bars that were %j for a moment are the series that they were, with its colours",
+  (others) => {
+    const looks = { series: { s1: { color: "#7c3aed" } }, points: { "s1:1": { fill: "#dc2626" } } };
+    const chart = chartOf("clusteredBar", [[620, 810]], looks);
+    chart.table.series[0].id = "s1";
+    const { table, spec } = [...others, chart.spec.type].reduce(
+      (each, type) => chartOfType(each, type),
+      chart,
+    );
+    expect(table.series).toEqual(chart.table.series);
+    expect(spec).toMatchObject(looks);
+  },
+);
+
+test("Figures that have outgrown the axis in a doughnut aren't cut off as columns", () => {
+  const ring = chartOfType(chartOf("clusteredBar", [[8, 5]], { axes: { y: { max: 9 } } }), "donut");
+  ring.table.values[0][0] = 19;
+  expect(chartOfType(ring, "clusteredBar").spec.axes?.y?.max).toBeUndefined();
 });
 
 test("A slice that was added to the bars takes no other one's colour", () => {

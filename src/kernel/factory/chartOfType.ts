@@ -52,33 +52,34 @@ export function chartOfType(
 ): ChartModel {
   const { former = {}, size: _size, custom: _custom, ...present } = spec;
   const chart = { table, spec: present };
+  // The slices of a ring become the series that they were.
+  const seriesId = isRing(chart) ? Object.values(former)[0]?.seriesId : table.series[0]?.id;
   const inType = (each: ChartType): ChartModel => {
     if (each === spec.type) return chart;
+    const other = retyped(chart, each, seriesId);
     const lost = former[each];
-    const other = retyped(chart, each, lost?.firstSeries);
     return lost?.figures === digestOf(table) ? { ...other, spec: withLost(other.spec, lost) } : other;
   };
   const next = withLooks(inType(type));
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
   const lost = others.flatMap((each) => {
-    const own = inType(each);
-    const firstSeries = own.table.series[0]?.id;
-    const back = retyped(next, each, firstSeries);
-    const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(own.spec, "sheet"));
-    return looks ? [[each, { ...looks, firstSeries, figures: digestOf(next.table) }] as const] : [];
+    const back = retyped(next, each, seriesId);
+    const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(inType(each).spec, "sheet"));
+    return looks ? [[each, { ...looks, seriesId, figures: digestOf(next.table) }] as const] : [];
   });
   if (lost.length === 0) return next;
   return { ...next, spec: { ...next.spec, former: Object.fromEntries(lost) } };
 }
+
+const isRing = ({ table, spec }: ChartModel) => spec.type === "donut" && table.categories.length === 1;
 
 const digestOf = ({ values }: Table) => sha256Hex(JSON.stringify(values)).slice(0, 8);
 
 /** The slices of a ring become a series with this id. */
 function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartModel {
   const chart = before.spec.type === "waterfall" ? withTotalsAsFigures(before) : before;
-  const isRing = chart.spec.type === "donut" && chart.table.categories.length === 1;
   const { table: data, spec: stored } =
-    isRing && type !== "donut" ? withSlicesAsCategories(chart, seriesId) : chart;
+    isRing(chart) && type !== "donut" ? withSlicesAsCategories(chart, seriesId) : chart;
   const losesPoints = hasPointX(data) && type !== "scatter" && type !== "bubble";
   const given = losesPoints ? withPointsInCategories(data, stored) : stored;
   // As a donut, a single series would have become slices by now, without its settings.
@@ -138,27 +139,26 @@ function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec)
   setOrRemove(spec, "annotations", annotations?.length ? annotations : undefined);
 }
 
-/** Changes the spec in place: stacks are higher than single columns. */
+/**
+ * Changes the spec in place: stacks are higher than single columns, and in a ring, figures may have outgrown an axis that
+ * wasn't there.
+ */
 function fitEnds({ table, spec }: ChartModel, before: ChartModel): void {
   const { y } = spec.axes ?? {};
   const highest = highestColumn({ table, spec });
+  const mayBeHigher = spec.type === "stackedBar" || before.spec.type === "donut";
   if (hasSecondaryAxis(before.table, before.spec)) {
     // The axis leaves room for the lines of the second one.
     if (!hasSecondaryAxis(table, spec)) leaveEndsBehind(spec);
     else if (y?.max) y.max *= highest / highestColumn(before);
-  } else if (spec.type === "stackedBar" && highest > (y?.max ?? Infinity)) delete y?.max;
+  } else if (mayBeHigher && highest > (y?.max ?? Infinity)) delete y?.max;
 }
 
 /** Without the lines of a second axis. */
 function highestColumn({ table, spec }: ChartModel): number {
   const isOnAxis = (_: unknown, row: number) => !isSecondaryLineSeries(spec, table.series[row].id);
-  const columns = {
-    ...table,
-    series: table.series.filter(isOnAxis),
-    values: table.values.filter(isOnAxis),
-    formats: table.formats?.filter(isOnAxis),
-  };
-  return valueAxisMax(columns, spec);
+  const [series, values] = [table.series.filter(isOnAxis), table.values.filter(isOnAxis)];
+  return valueAxisMax({ ...table, series, values }, spec);
 }
 
 /** Changes the spec in place. */

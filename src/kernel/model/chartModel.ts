@@ -137,7 +137,7 @@ export interface LostLooks {
   without: Partial<ChartSpec>;
   had: Partial<ChartSpec>;
   /** The id of its first series, which the slices of a ring don't keep. */
-  firstSeries?: string;
+  seriesId?: string;
   /** A digest of the figures that this was for: with others, axis ends and lines would be wrong. */
   figures: string;
 }

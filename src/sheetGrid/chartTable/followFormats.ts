@@ -65,10 +65,10 @@ function followFormat(format: FormatValue, { before, now, power }: FigureChange)
   // 119.8 has no decimals in full, and 4,745 has some in thousands.
   const isRescaled = isOtherAmount(power) && !magnitude && !format.magnitude && format.decimals !== undefined;
   if (isRescaled || (isCoarse && magnitude)) {
-    const decimals = decimalsOfSmall(now.largest / 10 ** magnitude);
-    return { ...next, decimals, ...(decimals > 0 && { trim: true }) };
-  }
-  if (isCoarse || (isOfWhole && now.hasFractions)) next.followsCells = true;
+    const [chosen, needed] = [format.decimals ?? 0, decimalsOfSmall(now.largest / 10 ** magnitude)];
+    if (power > 0) next.decimals = Math.min(chosen, needed);
+    else if (needed > chosen) Object.assign(next, { decimals: needed, trim: true });
+  } else if (isCoarse || (isOfWhole && now.hasFractions)) next.followsCells = true;
   return next;
 }
 
