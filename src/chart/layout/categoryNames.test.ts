@@ -74,13 +74,13 @@ describe("Names of categories", () => {
     expect([rotation, lines.filter(({ length }) => length > 0).length]).toEqual([90, 2]);
   });
 
-  test("are turned earlier if they are bold", () => {
+  test.each([
+    ["as usual in the default font, whose letters are narrow", undefined, 0],
+    ["earlier in a wider one", "Arial", 90],
+  ])("that are bold are turned %s", (_, fontFamily, rotation) => {
     const model = modelOf("stackedBar", ["Netherlands", "Great Britain", "Netherlands"]);
-    const rotations = (["normal", "bold"] as const).map((fontWeight) => {
-      const axes = { x: { labels: { style: { fontWeight } } } };
-      return layoutCategoryNames({ ...model, spec: { ...model.spec, axes } }, 77).rotation;
-    });
-    expect(rotations).toEqual([0, 90]);
+    const axes = { x: { labels: { style: { fontFamily, fontWeight: "bold" as const } } } };
+    expect(layoutCategoryNames({ ...model, spec: { ...model.spec, axes } }, 77).rotation).toBe(rotation);
   });
 
   test("are turned at their size where they don't fit, and only under the thin columns of a mekko", () => {

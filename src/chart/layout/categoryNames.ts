@@ -52,8 +52,9 @@ export const layoutCategoryNames: (model: RenderModel, slotPx: number) => Catego
 
 /** Within `work`, texts are as wide as in the font of the names. */
 export function measuringNames<T>({ spec }: RenderModel, work: () => T): T {
-  const style = spec.axes?.x?.labels?.style;
-  return measuringFor(style?.fontFamily ?? spec.text?.family, work, style?.fontWeight === "bold");
+  const { fontFamily = spec.text?.family, fontWeight } = spec.axes?.x?.labels?.style ?? {};
+  // The bold letters of the default font are as narrow as the regular ones of others.
+  return measuringFor(fontFamily, work, fontWeight === "bold" && fontFamily !== undefined);
 }
 
 /** The room in which one attempt places the names. */
