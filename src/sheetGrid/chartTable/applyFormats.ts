@@ -5,8 +5,6 @@ import {
   type FormatValue,
   type NumberFormat,
   pointKey,
-  pointKeyIndex,
-  pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { labelKindFormat } from "../../kernel/model/inheritedFormat";
@@ -20,6 +18,7 @@ import { seriesShape } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { tableFormats } from "../typedCells";
+import { formerCells } from "./figures";
 
 /** Nobody typed the decimals of 6.6000000000000005 or of a third: such results print like a number without a format. */
 export function withoutComputedDigits(table: Table): Table {
@@ -39,21 +38,17 @@ export function withoutComputedDigits(table: Table): Table {
  * the sheet itself has written for them, and rounded ones stay so.
  */
 export function withKeptFormats(previous: Table, table: Table, moves: TableMoves): Table {
-  if (!table.formats) return table;
-  const rows = new Map(table.series.map(({ id }, row) => [id, row]));
-  const formats = table.series.map((_, row) => [...(table.formats?.[row] ?? [])]);
-  previous.series.forEach(({ id }, oldRow) => {
-    previous.values[oldRow]?.forEach((cell, oldColumn) => {
-      const key = moves.point(pointKey(id, oldColumn));
-      if (key === undefined) return;
-      const [row, column] = [rows.get(pointKeySeriesId(key)), pointKeyIndex(key)];
-      if (row === undefined || table.values[row]?.[column] !== cell) return;
-      const [stored, read] = [previous.formats?.[oldRow]?.[oldColumn], formats[row][column]];
-      if (stored) formats[row][column] = read && asRounded(cell, stored, read);
-      else if (isWrittenBySheet(cell, read)) formats[row][column] = null;
-    });
-  });
-  return withFormats(table, formats);
+  const former = formerCells(previous, moves);
+  const formats = table.formats?.map((cells, row) =>
+    cells.map((read, column) => {
+      const cell = table.values[row][column];
+      const known = former.get(pointKey(table.series[row].id, column));
+      if (known?.cell !== cell) return read;
+      if (known.format) return read && asRounded(cell, known.format, read);
+      return isWrittenBySheet(cell, read) ? null : read;
+    }),
+  );
+  return formats ? withFormats(table, formats) : table;
 }
 
 /** The sheet shows all digits of a figure that the chart rounds. Retyped in another unit, the figure has new decimals. */

@@ -6,8 +6,6 @@ import {
   type Figures,
   isNumericCell,
   pointKey,
-  pointKeyIndex,
-  pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
@@ -54,19 +52,26 @@ export function notationPowers(
   table: Table,
   moves: TableMoves,
 ): Record<AxisName, number> {
-  const rows = new Map(table.series.map(({ id }, row) => [id, row]));
+  const former = formerCells(previous, moves);
   const changes = { y: [] as number[], y2: [] as number[] };
-  for (const [oldRow, { id }] of previous.series.entries()) {
-    for (const [index, cell] of previous.values[oldRow].entries()) {
-      const key = moves.point(pointKey(id, index));
-      if (key === undefined) continue;
-      const now = table.values[rows.get(pointKeySeriesId(key)) ?? -1]?.[pointKeyIndex(key)];
-      const axis = isSecondaryLineSeries(spec, pointKeySeriesId(key)) ? "y2" : "y";
-      if (cellNumber(cell) && cellNumber(now))
-        changes[axis].push(Math.log10(Math.abs(cellNumber(now) / cellNumber(cell))));
+  for (const [row, { id }] of table.series.entries()) {
+    const axis = isSecondaryLineSeries(spec, id) ? "y2" : "y";
+    for (const [column, cell] of table.values[row].entries()) {
+      const times = cellNumber(cell) / cellNumber(former.get(pointKey(id, column))?.cell);
+      if (times && Number.isFinite(times)) changes[axis].push(Math.log10(Math.abs(times)));
     }
   }
   return { x: 0, y: powerOf(changes.y), y2: powerOf(changes.y2) };
+}
+
+/** By the keys that they have after the change. */
+export function formerCells({ series, values, formats }: Table, moves: TableMoves) {
+  const cells = series.flatMap(({ id }, row) =>
+    values[row].map((cell, column) => {
+      return [moves.point(pointKey(id, column)), { cell, format: formats?.[row]?.[column] }] as const;
+    }),
+  );
+  return new Map(cells);
 }
 
 function powerOf(changes: readonly number[]): number {

@@ -1,5 +1,6 @@
 // The ends and steps of value axes, reference lines and axis breaks are numbers of their own, which follow the figures.
-import type { AxisName, AxisNumbers, ChartSpec, Figures } from "../../kernel/model/chartModel";
+import { axisLabelsVisible } from "../../chart/layout/axisParts";
+import type { AxisNumbers, AxisSpec, ChartSpec, Figures } from "../../kernel/model/chartModel";
 import { labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
@@ -23,36 +24,27 @@ const NEW_STEPS = 6;
 /** An axis of shares has none. */
 export function followingNumbers(spec: ChartSpec): FollowingSetting<AxisNumbers>[] {
   if (labelFormatRole(spec, "segments") === "share") return [];
-  const ofAxes = (["x", "y", "y2"] as const).flatMap((axis) => axisNumbers(spec, axis));
-  // Arrows come and go between the lines.
-  const lines = (spec.annotations ?? []).flatMap((line): Omit<FollowingSetting<AxisNumbers>, "path">[] => {
-    const set = (numbers: AxisNumbers) => Object.assign(line, numbers);
-    if (line.type === "refLine") return [{ axis: "y", value: { y: line.y }, set, follow: inNotation }];
-    if (line.type !== "axisBreak") return [];
-    const { axis = "y", from, to } = line;
-    return [{ axis, value: { from, to }, set, follow: inNotation }];
+  const ofAxes = (["x", "y", "y2"] as const).flatMap((name) => {
+    const axis = spec.axes?.[name] ?? {};
+    const { min, max, ticks } = axis;
+    const value = withoutUnset({ min, max, step: ticks?.step, count: ticks?.count });
+    const set = ({ step, count, ...ends }: AxisNumbers) => {
+      Object.assign(axis, ends);
+      Object.assign(ticks ?? {}, withoutUnset({ step, count }));
+    };
+    const follow = (chosen: AxisNumbers, change: FigureChange) => followAxis(spec, axis, chosen, change);
+    return isEmptyRecord(value) ? [] : [{ path: `axes.${name}`, axis: name, value, set, follow }];
   });
-  return [...ofAxes, ...lines.map((line, i) => ({ ...line, path: `lines.${i}` }))];
-}
-
-function axisNumbers(spec: ChartSpec, name: AxisName): FollowingSetting<AxisNumbers>[] {
-  const { min, max, ticks, labels } = spec.axes?.[name] ?? {};
-  const value = withoutUnset({ min, max, step: ticks?.step, count: ticks?.count });
-  if (isEmptyRecord(value)) return [];
-  const set = ({ step, count, ...ends }: AxisNumbers) => {
-    Object.assign(spec.axes?.[name] ?? {}, ends);
-    Object.assign(ticks ?? {}, withoutUnset({ step, count }));
-  };
-  // Otherwise, the ends only keep bars and lines apart.
-  const isRead = (labels !== undefined && labels.visible !== false) || Boolean(ticks?.count || ticks?.step);
-  const follow = (chosen: AxisNumbers, change: FigureChange) => {
-    const factor = 10 ** change.power;
-    const [low, high] = change.before.range;
-    const numbers = inNotation(chosen, change);
-    const isWhole = endsAtWhole(spec, numbers, change.now);
-    return followEnds(numbers, [low * factor, high * factor], change.now.range, { isRead, isWhole });
-  };
-  return [{ path: `axes.${name}`, axis: name, value, set, follow }];
+  // Arrows come and go between the lines.
+  const lines = spec.annotations?.filter((each) => each.type === "refLine" || each.type === "axisBreak");
+  const ofLines = lines?.map((line, i) => ({
+    path: `lines.${i}`,
+    axis: (line.type === "axisBreak" && line.axis) || "y",
+    value: line.type === "refLine" ? { y: line.y } : { from: line.from, to: line.to },
+    set: (numbers: AxisNumbers) => Object.assign(line, numbers),
+    follow: inNotation,
+  }));
+  return [...ofAxes, ...(ofLines ?? [])];
 }
 
 /** Where figures come in another notation (92% as 92, thousands in full), so do these numbers. */
@@ -65,31 +57,27 @@ function inNotation(numbers: AxisNumbers, { power }: FigureChange): AxisNumbers 
   return Object.fromEntries(changed);
 }
 
-/** Small percentages are small beside all hundred. */
-function endsAtWhole(spec: ChartSpec, { max }: AxisNumbers, { unit }: Figures): boolean {
-  return (max === 1 && isPercentFormat(unit)) || (max === 100 && countsInPercent(spec));
-}
-
 /**
  * What is set for an axis stays as long as it fits the figures. An end that held them all moves when one lies beyond it,
  * and both ends move with figures that all do, or are much smaller; an end that cuts some off was meant to. A step gives
  * way when it would make far too many numbers, or none.
  */
-function followEnds(
-  numbers: AxisNumbers,
-  before: Range,
-  now: Range,
-  { isRead, isWhole }: { isRead: boolean; isWhole: boolean },
-): AxisNumbers {
-  const { min = -Infinity, max = Infinity } = numbers;
-  const keepsLow = before[0] >= min;
-  const keepsHigh = before[1] <= max;
-  const isFlat = reach(now) > 0 && reach(now) * FLAT <= reach(before) && !isWhole;
+function followAxis(spec: ChartSpec, axis: AxisSpec, chosen: AxisNumbers, change: FigureChange): AxisNumbers {
+  const numbers = inNotation(chosen, change);
+  const { min = -Infinity, max = Infinity, step, count } = numbers;
+  const [low, high] = change.before.range.map((end) => end * 10 ** change.power);
+  const [before, now]: Range[] = [[low, high], change.now.range];
+  const keepsLow = low >= min;
+  const keepsHigh = high <= max;
+  // Small percentages are small beside all hundred.
+  const isWhole = max === 1 ? isPercentFormat(change.now.unit) : max === 100 && countsInPercent(spec);
+  const isFlat = reach(now) * FLAT <= reach(before) && !isWhole;
   const isElsewhere = keepsLow && keepsHigh && (isFlat || now[1] < min || now[0] > max);
   const sinks = keepsLow && now[0] < min;
   const grows = keepsHigh && now[1] > max;
-  const hasMoved = isElsewhere || sinks || grows;
-  if (!hasMoved && !(isRead && numbers.step)) return numbers;
+  // Otherwise, the ends only keep bars and lines apart.
+  const isRead = axisLabelsVisible(axis) || Boolean(step || count);
+  if (!isElsewhere && !sinks && !grows && !(isRead && step)) return numbers;
   const scaled = scaledEnds(numbers, before, now);
   if (!isRead) return scaled;
   const ends = { min: sinks ? now[0] : numbers.min, max: grows ? now[1] : numbers.max };
@@ -100,7 +88,7 @@ const reach = ([low, high]: Range) => Math.max(Math.abs(low), Math.abs(high));
 
 /** The ends at their distances from the figures, in proportion to these. An axis from zero stays one. */
 function scaledEnds({ min, max }: AxisNumbers, before: Range, now: Range): AxisNumbers {
-  const scale = reach(now) / (reach(before) || reach(now) || 1);
+  const scale = reach(now) / (reach(before) || reach(now));
   const startsAtZero = min === 0 && now[0] >= 0;
   return withoutUnset({
     min: min === undefined || startsAtZero ? min : exact(now[0] - (before[0] - min) * scale),

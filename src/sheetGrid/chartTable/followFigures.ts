@@ -17,8 +17,8 @@ import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
 import { NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { figuresOf, notationPowers } from "./figures";
 import { followingNumbers } from "./followAxes";
-import { followingFormats } from "./followFormats";
-import { type FollowingSetting, movedPath } from "./followingSettings";
+import { followingFormats, movedPath } from "./followFormats";
+import type { FollowingSetting } from "./followingSettings";
 
 /** Figures in the same unit and up to some 1.5 times as large are of the same kind. */
 const SAME_KIND = 0.4;

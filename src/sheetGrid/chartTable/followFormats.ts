@@ -10,6 +10,7 @@ import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat, isTooCoarse, lastDigitOf } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { setOrRemove } from "../../kernel/model/specOverrides";
+import type { TableMoves } from "../../kernel/values/tableMoves";
 import { unitOfFormat } from "../units";
 import type { FigureChange, FollowingSetting } from "./followingSettings";
 
@@ -46,6 +47,13 @@ export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>
       return { path: `${path}.${name}`, axis, value, set, follow: followFormat };
     }),
   );
+}
+
+/** Where the setting of a series or point is after a change of the table. */
+export function movedPath(path: string, { series, point }: TableMoves): string {
+  const [, list, key, rest] = path.match(/^(series|points)\.(.*)(\.format)$/) ?? [];
+  if (!list) return path;
+  return `${list}.${list === "series" ? series(key) : point(key)}${rest}`;
 }
 
 /**

@@ -1,5 +1,4 @@
 import type { AxisName, Figures } from "../../kernel/model/chartModel";
-import type { TableMoves } from "../../kernel/values/tableMoves";
 
 /** A setting that is chosen for the figures of a chart, and follows when others come. */
 export interface FollowingSetting<T> {
@@ -18,11 +17,4 @@ export interface FigureChange {
   now: Figures;
   /** The power of ten by which the same figures are multiplied when they come in another notation; else 0. */
   power: number;
-}
-
-/** Where the setting of a series or point is after a change of the table. */
-export function movedPath(path: string, { series, point }: TableMoves): string {
-  const [, list, key, rest] = path.match(/^(series|points)\.(.*)(\.format)$/) ?? [];
-  if (!list) return path;
-  return `${list}.${list === "series" ? series(key) : point(key)}${rest}`;
 }
