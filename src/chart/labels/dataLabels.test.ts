@@ -258,6 +258,13 @@ describe("Point labels", () => {
     expect([close.y, close.verticalAnchor]).toEqual([33, "top"]);
   });
 
+  test("stand over the plot where their own line would run through them", () => {
+    const values = [10, 12, 15, 18, 20, 22, 25, 28, 30, 35, 40, 99];
+    const last = line([values])[11];
+    expect(last.y).toBeCloseTo(-7);
+    expect(last.verticalAnchor).toBe("bottom");
+  });
+
   test("of lines near each other stand in the order of their points", () => {
     const labels = line([
       [30, 40],

@@ -44,6 +44,8 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const columnLabels = figures.map((label) => spacedBox(unpaddedRect(label)));
   const taken = new BoxGrid([...columnLabels, ...seriesLabelRects(model, scales)]);
   const room = roomForValues(model, scales, columnLabels);
+  // Without columns, values leave the plot only where a line would run through them.
+  const usualRoom = columnLabels.length > 0 ? room : scales;
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
     const datum = keepOffValueAxes(
@@ -59,20 +61,21 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   };
 
   for (const item of items) {
-    if (item.isManual) finish(item, usualPlace(item, room), 0);
+    if (item.isManual) finish(item, usualPlace(item, usualRoom), 0);
   }
   // The values of a category stand in the order of its points: otherwise each reads as the other line's.
   const lastMiddles = new Map<number, number>();
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
     const { categoryIndex } = item;
+    const usual = usualPlace(item, usualRoom);
     const placeAmong = (boxes: Pick<BoxGrid, "meeting">) =>
-      cheapestPlace(item, room, boxes, dots, pieces, lastMiddles.get(categoryIndex));
+      cheapestPlace(item, usual, room, boxes, dots, pieces, lastMiddles.get(categoryIndex));
     const behind = behindFigures(model, scales, item, figures);
     // A value without a place there stands on the other side of a figure or at an arrow, rather than nowhere.
     const found =
       placeAmong(taken.with([...stems, ...behind])) ?? placeAmong(taken.with(stems)) ?? placeAmong(taken);
-    finish(item, found?.place ?? usualPlace(item, room), found?.shift);
+    finish(item, found?.place ?? usual, found?.shift);
     if (found) lastMiddles.set(categoryIndex, found.middle);
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
@@ -107,7 +110,7 @@ function behindFigures(
 /** The plot, with the row over it where no label of the columns stands. */
 function roomForValues(model: RenderModel, scales: ChartScales, columnLabels: readonly Rect[]): ChartScales {
   const { plot, orientation } = scales;
-  const isFree = columnLabels.length > 0 && columnLabels.every(({ y, height }) => y + height / 2 >= plot.top);
+  const isFree = columnLabels.every(({ y, height }) => y + height / 2 >= plot.top);
   if (!isFree || orientation !== "bottom") return scales;
   const fontSize = labelFontSize(model.spec.labels?.points?.style);
   const rowPx = lineHeightPx(fontSize) + 2 * scaleByFontSize(fontSize, POINT_GAP_PX);

@@ -83,6 +83,7 @@ export interface ClearPlace {
 /** Nothing when all free places are too far away, or nearer to the start of the value axis than `leastMiddle`. */
 export function cheapestPlace(
   item: PointItem,
+  usualPlace: LabelPlace,
   scales: ChartScales,
   taken: Pick<BoxGrid, "meeting">,
   dots: BoxGrid<LineDot>,
@@ -109,7 +110,7 @@ export function cheapestPlace(
     return clear && clear.middle >= leastMiddle ? clear : undefined;
   };
   const optionAt = (place: LabelPlace, sideCost: number) => ({ place, cost: sideCost + costOf(place) });
-  const usual = optionAt(usualPlace(item, scales), 0);
+  const usual = optionAt(usualPlace, 0);
   // No side is cheaper then.
   const clearUsual = usual.cost <= SIDE_COST ? clearAt(usual.place) : undefined;
   if (clearUsual) return clearUsual;

@@ -61,7 +61,7 @@ export function besideAxisLabelRoom(model: RenderModel): number {
   return widest > 0 ? Math.ceil(widest + 2 * LABEL_MARGIN_PX) : 0;
 }
 
-/** How far the labels at the ends of bars reach over the edge of the plot to which the bars grow. */
+/** How far labels at the ends of bars and over the points of lines reach over the edge of the plot to which the bars grow. */
 export function endLabelOverhang(model: RenderModel): number {
   const { spec, table, yDomain } = model;
   const lengthPx = endLabelPx(model);
@@ -81,7 +81,18 @@ function endLabelPx(model: RenderModel): number {
   const hasValues = segments?.visible === true && spec.type === "clusteredBar";
   return isHorizontalSpec(spec)
     ? Math.max(hasTotals ? widestTotal(model) : 0, hasValues ? widestValue(model) : 0)
-    : Math.max(hasTotals ? totalRowHeight(model) : 0, hasValues ? clusterLabelHeight(model) : 0);
+    : Math.max(
+        hasTotals ? totalRowHeight(model) : 0,
+        hasValues ? clusterLabelHeight(model) : 0,
+        spec.type === "line" ? pointRowHeight(model) : 0,
+      );
+}
+
+/** Values of lines stand farther from their points than totals from their columns. */
+function pointRowHeight({ spec, series }: RenderModel): number {
+  const { points } = spec.labels ?? {};
+  const hasValues = points?.visible === true && series.some(({ shape }) => shape === "line");
+  return hasValues ? labelRowHeight(points) + LABEL_MARGIN_PX : 0;
 }
 
 /** The same over the plot of upright charts. */
@@ -115,15 +126,9 @@ const negativeLabelHeight = (model: RenderModel) =>
     hasNegativeTotals(model) ? totalRowHeight(model) : 0,
   );
 
-/** Height over the plot of upright charts that keeps a legend at the top clear of the labels above the highest bars. */
-export function topLabelHeadroom(model: RenderModel): number {
-  if (!hasLegendOnSide(model, "top")) return 0;
-  const columnsPx = endLabelPx(model);
-  const { points } = model.spec.labels ?? {};
-  if (points?.visible !== true || model.series.every(({ shape }) => shape !== "line")) return columnsPx;
-  // Among columns, the values of lines may leave the plot, and stand farther from their marks than totals.
-  return Math.max(columnsPx, labelRowHeight(points) + (columnsPx > 0 ? LABEL_MARGIN_PX : 0));
-}
+/** Height over the plot of upright charts that keeps a legend at the top clear of the labels above the highest marks. */
+export const topLabelHeadroom = (model: RenderModel) =>
+  hasLegendOnSide(model, "top") ? Math.max(endLabelPx(model), pointRowHeight(model)) : 0;
 
 /** Rows of values beyond upright stacks may take this share of the chart's height. */
 const MOST_ROWS_SHARE = 0.35;
