@@ -157,7 +157,7 @@ test.each<ChartType>(["clusteredBar", "stackedBar100", "line", "scatter", "mekko
   },
 );
 
-test.each<[ChartType[]]>([[["donut"]], [["donut", "stackedBar"]]])(
+test.each<[ChartType[]]>([[["donut"]], [["donut", "stackedBar"]], [["line", "donut"]]])(
   "Bars that were %j for a moment are the series that they were, with its colours",
   (others) => {
     const looks = { series: { s1: { color: "#7c3aed" } }, points: { "s1:1": { fill: "#dc2626" } } };

@@ -62,12 +62,11 @@ export function chartOfType(
   };
   const next = withLooks(inType(type));
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
-  const lost = others.flatMap((each) => {
+  const lost = others.map((each) => {
     const back = retyped(next, each, seriesId);
     const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(inType(each).spec, "sheet"));
-    return looks ? [[each, { ...looks, seriesId, figures: digestOf(next.table) }] as const] : [];
+    return [each, { ...looks, seriesId, figures: digestOf(next.table) }] as const;
   });
-  if (lost.length === 0) return next;
   return { ...next, spec: { ...next.spec, former: Object.fromEntries(lost) } };
 }
 

@@ -4,15 +4,13 @@ import { samePlain } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
 import type { ChartSpec, LostLooks } from "../model/chartModel";
 
-export function lostLooks(without: ChartSpec, had: ChartSpec): Omit<LostLooks, "figures"> | undefined {
-  return samePlain(without, had)
-    ? undefined
-    : { without: differing(without, had), had: differing(had, without) };
-}
+export const lostLooks = (without: ChartSpec, had: ChartSpec): Pick<LostLooks, "without" | "had"> => ({
+  without: differing(without, had),
+  had: differing(had, without),
+});
 
 /** What has been set meanwhile stays. */
-export function withLost(spec: ChartSpec, lost: LostLooks | undefined): ChartSpec {
-  if (!lost) return spec;
+export function withLost(spec: ChartSpec, lost: LostLooks): ChartSpec {
   const { annotations: present = [], version, type, data } = spec;
   const [without = [], had = []] = [lost.without.annotations, lost.had.annotations];
   const isIn = (list: readonly unknown[], item: unknown) => list.some((each) => samePlain(each, item));
