@@ -95,13 +95,10 @@ function behindFigures(
   const isCompared = comparedAnchors(model).some(
     (anchor) => anchor.seriesId === series.id && anchor.categoryIndex === categoryIndex,
   );
-  const total = graphicId.totalLabel(categoryIndex);
-  const columnEnd = totalAnchor(model, scales, categoryIndex)?.y;
   return figures.flatMap((figure) => {
     const box = spacedBox(unpaddedRect(figure));
     if (box.x > point.x || box.x + box.width < point.x) return [];
-    const level = (figure.graphicId === total && columnEnd) || figure.y;
-    return isCompared || point.y < level
+    return isCompared || point.y < figure.y
       ? [{ ...box, height: model.height - box.y }]
       : [{ ...box, y: 0, height: box.y + box.height }];
   });
