@@ -184,10 +184,29 @@ function toldFaults({ type, categories, series }: Meaning, { table }: Told): str
   );
 }
 
+/** The names of two series, or slices, that can't be told apart. */
+function twinsIn({ type }: Meaning, places: readonly Place[]): string | undefined {
+  const isTwin = (a: Place, b: Place) =>
+    a.mark.fill === b.mark.fill && (type === "donut" || (a.own !== b.own && a.category === b.category));
+  for (const [i, place] of places.entries()) {
+    const twin = places.slice(i + 1).find((other) => isTwin(place, other));
+    if (twin) return `${place.name} and ${twin.name}`;
+  }
+  return undefined;
+}
+
 /** Looks that were asked for and aren't there, and others that have changed. */
-export function lookFaults({ meant, look = {} }: Wish, now: Drawn, was: Meaning, before: Drawn): string[] {
+export function lookFaults(
+  { meant, look = {}, first }: Wish,
+  now: Drawn,
+  was: Meaning,
+  before: Drawn,
+): string[] {
   const { title = before.title, colors = {}, highlight, annotations = [] } = look;
   const found = now.title === title ? [] : [`the title is ${now.title}, not ${title}`];
+  const twins = twinsIn(meant, placesOf(meant, now));
+  if (twins && !highlight && !twinsIn(was, placesOf(was, before)))
+    found.push(`${twins} have the same colour`);
   if (meant.type !== was.type) return found;
   const hasAxis = look.value_axis ?? before.ticks.length > 0;
   if (now.ticks.length > 0 !== hasAxis) found.push(`a value axis is ${hasAxis ? "missing" : "there, too"}`);
@@ -203,7 +222,9 @@ export function lookFaults({ meant, look = {} }: Wish, now: Drawn, was: Meaning,
     const value = printedNumber(label)?.value;
     if (isRescaled && value && Math.abs(Math.abs(value / figure) - 1) > 0.05)
       found.push(`${name} still says ${label}`);
-    const ownColor = isSameTable && OWN_COLORS.find((each) => each === before.marks[name].fill);
+    const fillBefore = isSameTable ? before.marks[name].fill : undefined;
+    // After a change of mind, all is as before.
+    const ownColor = first ? fillBefore : OWN_COLORS.find((each) => each === fillBefore);
     const color = colors[category] ?? colors[own.name] ?? ownColor;
     // One bar may keep its own colour in a series with a new one.
     if (color && !highlight && ![color, OWN_COLORS[1]].includes(fill))

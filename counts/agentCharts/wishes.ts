@@ -142,6 +142,16 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
       first: { chart_type: line ? "line" : chart_type },
       calls: [{ chart_type: type }],
     },
+    "another type with its table turned around, and back": hasTypes &&
+      !next && {
+        ...sent({
+          categories: categories.toReversed(),
+          series: each(({ figures }) => figures.toReversed()),
+          order: "either",
+        }),
+        first: { chart_type, table: turnedAround(told.table) },
+        calls: [{ chart_type: type }],
+      },
     "sorted by size": (hasTypes || type === "donut") && {
       meant: { ...was, order: second || type === "line" ? was.order : "by size" },
       calls: [{ sort: "value" }],
@@ -176,6 +186,12 @@ export function wishesFor(was: Meaning, told: Told, random: Random) {
   };
   return wishes;
 }
+
+const turnedAround = ({ categories, series, values }: Told["table"]) => ({
+  categories: categories.toReversed(),
+  series,
+  values: values.map((row) => row.toReversed()),
+});
 
 function otherTypes({ type, series }: Meaning): string[] {
   const sizes = series.flatMap(({ figures }) => figures.map(Number));

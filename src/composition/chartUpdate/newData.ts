@@ -11,9 +11,11 @@ import {
   type ChartSpec,
   type ChartType,
   isAnchoredAnnotation,
+  type Table,
 } from "../../kernel/model/chartModel";
 import { defaultSeriesSlot, type Palette } from "../../kernel/model/palette";
 import { patchSeriesSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
@@ -54,7 +56,7 @@ export function withNewData(
   if (!["table", "gantt", "records", "sort"].some((name) => update[name] !== undefined))
     return { ...retyped, args: modelToChartArgs(retyped, input), moves: NO_MOVES, notes };
 
-  const filled = withTypedData(retyped, update, options, input);
+  const filled = withTypedData(retyped, update, options, input, isNewType);
   // Figures that an agent has set would be overwritten by those of the linked sheet.
   if (filled.spec.data?.kind === "gsheet" && !samePlain(filled.table.values, stored.table.values)) {
     filled.spec.data = { kind: "embedded" };
@@ -73,21 +75,26 @@ function takesOtherData({ table, spec }: ChartModel, type: ChartType, update: Fi
 }
 
 /**
- * As by the menu of chart types, in the same frame. Looks that nobody has changed by hand are then those of a new chart,
- * and target lines stay.
+ * As by the menu of chart types, in the same frame. A chart that an agent has made looks like a new one of its next type,
+ * with what was changed by hand in single series and points. Target lines stay.
  */
 function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Fields): ChartModel {
-  const builtLooks = (chart: ChartModel) =>
-    builtPart(builtLike(chart, modelToChartArgs(chart, input), build).spec);
-  const isAsBuilt = samePlain(builtPart(stored.spec), builtLooks(stored));
+  const built = (chart: ChartModel) => builtLike(chart, modelToChartArgs(chart, input), build).spec;
+  const before = built(stored);
   const withLooks = (chart: ChartModel): ChartModel => {
     const { annotations = [] } = chart.spec;
     const levels = (stored.spec.annotations ?? []).filter(
       (each) => !isAnchoredAnnotation(each) && !annotations.some((other) => samePlain(each, other)),
     );
-    const looks = isAsBuilt ? builtLooks(chart) : chart.spec;
-    const all = [...annotations, ...levels];
-    return { ...chart, spec: { ...looks, annotations: all.length > 0 ? all : undefined } };
+    const all = plainCopy([...annotations, ...levels]);
+    const after = built(chart);
+    const spec = withoutUnset({
+      ...(isAsBuilt(stored.spec, before) ? after : chart.spec),
+      ...(!samePlain(single(stored.spec), single(before)) && single(chart.spec)),
+      annotations: all.length > 0 ? all : undefined,
+    });
+    updateArrows(spec, before.annotations, after.annotations);
+    return { ...chart, spec };
   };
   const { table, spec } = chartOfType(stored, type, withLooks);
   // The slices of a ring are a series without a name.
@@ -96,12 +103,19 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
   return { table, spec: withoutUnset({ ...spec, size: stored.spec.size }) };
 }
 
+/** What differs from series to series, and from point to point. */
+const single = ({ series, points }: ChartSpec) => ({ series, points });
+/** Whether a chart looks like a new one, but for single series and points. */
+const isAsBuilt = (spec: ChartSpec, built: ChartSpec) =>
+  samePlain({ ...builtPart(spec), ...single(built) }, builtPart(built));
+
 /** New data is typed into the datasheet. Looks that nobody has changed by hand are then those of a new chart. */
 function withTypedData(
   stored: ChartModel,
   update: Fields,
   { build, palette }: UpdateOptions,
   input?: Fields,
+  isNewType = false,
 ): Omit<FilledChart, "notes"> {
   const typed = applyTableToChart(stored, sentTable(stored, update, build, input), palette);
   const moves = movesBetween([stored.table, firstKeys(stored.table)], [typed.table, typed.known]);
@@ -111,15 +125,23 @@ function withTypedData(
   const before = builtLike(stored, charted, build).spec;
   const after = builtLike(model, args, build).spec;
 
-  // New series would change the colours of the others, and a new name those that were sent for the old one.
+  // New series would change the colours of the others, and a new name those that were sent for the old one. A highlight
+  // whose place has left the data goes with it.
+  const sizeOf = ({ series, categories }: Table) => series.length * categories.length;
   const isRecolored =
     table.series.length > stored.table.series.length ||
-    !samePlain([charted.highlight, charted.colors], [args.highlight, args.colors]);
-  const isAsBuilt = !isRecolored && samePlain(builtPart(stored.spec), builtPart(before));
+    !samePlain(single(stored.spec), single(before)) ||
+    (sizeOf(table) >= sizeOf(stored.table) &&
+      !samePlain([charted.highlight, charted.colors], [args.highlight, args.colors]));
+  const wasBuilt = isAsBuilt(stored.spec, before);
+  const isBuilt = wasBuilt && !isRecolored;
   const { size, annotations } = model.spec;
-  const looks = isAsBuilt ? builtPart(after) : withFormats(plainCopy(model.spec), before, after);
-  const spec = withoutUnset({ ...looks, size, annotations: plainCopy(annotations) });
-  if (isAsBuilt && !stored.table.formats) delete table.formats;
+  const looks = {
+    ...(isBuilt ? builtPart(after) : withFormats(model.spec, before, after)),
+    ...(wasBuilt && { axes: after.axes }),
+  };
+  const spec = plainCopy(withoutUnset({ ...looks, size, annotations }));
+  if (isBuilt && !stored.table.formats) delete table.formats;
   const arrows = (before.annotations ?? []).flatMap((each) => movedAnnotation(each, moves) ?? []);
   updateArrows(spec, arrows, after.annotations);
   // A lone series of points is named nowhere.
@@ -128,13 +150,14 @@ function withTypedData(
     for (const { id } of table.series) patchSeriesSpec(spec, id, { label: after.series?.[id]?.label });
   }
   // Series that move keep the colours of the places at which they stood.
-  for (const [row, { id }] of table.series.entries()) {
+  for (const [row, { id }] of isNewType ? [] : table.series.entries()) {
     const place = stored.table.series.findIndex((each) => each.id === id);
     if (place < 0 || place === row) continue;
     patchSeriesSpec(spec, id, {
       color: stored.spec.series?.[id]?.color ?? { accent: defaultSeriesSlot(stored.spec, place) },
     });
   }
+  tellNewSeriesApart({ table, spec }, stored.table.series, palette);
   return { table, spec, args, moves };
 }
 

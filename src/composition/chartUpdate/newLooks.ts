@@ -5,12 +5,14 @@ import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import type { ChartInputData } from "../../chartInput/chartInputTypes";
 import type { Fields } from "../../chartInput/inputChecks";
 import { mergeChartArgs } from "../../chartInput/modelToChartArgs";
-import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec, TableSeries } from "../../kernel/model/chartModel";
 import { labelFormatRole } from "../../kernel/model/inheritedFormat";
+import { seriesShape } from "../../kernel/model/seriesSettings";
 import { patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { cutSides, widenedGanttCalendar } from "../../kernel/values/ganttItems";
-import { type Build, builtLike, builtPart, updateArrows } from "./builtChart";
-import type { FilledChart } from "./newData";
+import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
+import { builtLike, builtPart, updateArrows } from "./builtChart";
+import type { FilledChart, UpdateOptions } from "./newData";
 import { levelsInPercent } from "./presentInput";
 import { sentAnnotations } from "./sentAnnotations";
 
@@ -18,13 +20,17 @@ import { sentAnnotations } from "./sentAnnotations";
 export function withNewLooks(
   { table, spec, args }: FilledChart,
   looks: Fields,
-  build: Build,
+  { build, palette }: UpdateOptions,
 ): ChartArgsResult & { args: Fields } {
   const chart = { table, spec };
   const merged = mergeChartArgs(args, looks);
   const after = builtLike(chart, args, build, merged, looks.annotations);
   const contrary = builtLike(chart, args, build, { ...args, ...contraryLooks(looks, args, chart) });
-  return { ...after, table, spec: restyled(chart, contrary.spec, after.spec, looks), args: merged };
+  const changed = { table, spec: restyled(chart, contrary.spec, after.spec, looks) };
+  const isColumn = ({ id }: TableSeries) => seriesShape(changed.spec, id) !== "line";
+  // Lines have colours of their own, of which a column may have one.
+  if (looks.line_series && !looks.colors) tellNewSeriesApart(changed, table.series.filter(isColumn), palette);
+  return { ...after, ...changed, args: merged };
 }
 
 /** The looks of a chart after an update. `before` and `after` are those of the charts built without and with it. */

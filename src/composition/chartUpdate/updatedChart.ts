@@ -52,7 +52,7 @@ export function updatedChart(
   const [target, update] = inSentUnit(stored, given, storedInput);
   const filled = withNewData(target, update, options, storedInput);
   const looks = looksIn(update, filled);
-  const changed = withNewLooks(filled, looks, build);
+  const changed = withNewLooks(filled, looks, options);
 
   const charted = modelToChartArgs(stored, storedInput);
   const known = builtLike(stored, charted, build).notes;
@@ -66,7 +66,7 @@ export function updatedChart(
     const isExplained = !(name in CHART_INPUT_SCHEMA.properties) || notes.some((note) => note.includes(name));
     if (isExplained || name === "gantt") continue;
     const { [name]: _, ...others } = looks;
-    if (samePlain(withNewLooks(filled, others, build).spec, changed.spec)) {
+    if (samePlain(withNewLooks(filled, others, options).spec, changed.spec)) {
       if (name in given) notes.push(noEffectNote(name, update, subtitle));
       // Or it would come with a later update that is about something else. The unit of new figures is true, also unseen.
       if (name !== "unit" || !update.table) args[name] = storedInput?.[name];

@@ -19,7 +19,8 @@ function data(categories: string[], rows: Record<string, number[]>) {
   return { categories, series: Object.keys(rows).map((name) => ({ name })), values: Object.values(rows) };
 }
 
-const SALES = data(YEARS, { Retail: [80, 84, 86], Online: [20, 30, 45] });
+const ROWS = { Retail: [80, 84, 86], Online: [20, 30, 45] };
+const SALES = data(YEARS, ROWS);
 const between = (from: number, to: number, series_index?: number) => ({
   from: { category_index: from, series_index },
   to: { category_index: to, series_index },
@@ -268,6 +269,70 @@ test("a new highlight isn't painted over, and a new series doesn't take a colour
   expect(colors()[0]).not.toBe(online);
   await update({ highlight: { series: ["Retail"] } });
   expect(colors()[1]).toBe("#CBD5E1");
+});
+
+test.each([
+  ["above others", { Stores: [9, 9, 9], ...ROWS }, {}],
+  ["between others", { Retail: ROWS.Retail, Stores: [9, 9, 9], Online: ROWS.Online }, {}],
+  ["as a line", { ...ROWS, "Margin, %": [9, 9, 9] }, { line_series: ["Margin, %"] }],
+  ["as a line over lone columns", { Retail: ROWS.Retail, Margin: [9, 9, 9] }, { line_series: ["Margin"] }],
+])("no series looks like one that an agent adds %s", async (_, rows, looks) => {
+  const others = Object.fromEntries(Object.entries(ROWS).filter(([name]) => name in rows));
+  for (const chart_type of ["stackedBar", "clusteredBar"]) {
+    const { update, colors } = await withChart({ chart_type, table: data(YEARS, others) });
+    await update({ table: data(YEARS, rows), ...looks });
+    expect(new Set(colors()).size).toBe(colors().length);
+  }
+});
+
+const MARGIN = data(YEARS, { ...ROWS, "Margin, %": [9, 9, 9] });
+const DAYS = data(["DSO", "DIO", "DPO", "CCC"], { Days: [31, 40, 28, 25] });
+const LESS = data(["DIO", "DPO", "CCC"], { Days: [40, 28, 25] });
+
+test.each([
+  [
+    "a line more",
+    { chart_type: "clusteredBar" },
+    { table: MARGIN, line_series: ["Margin, %"] },
+    "stackedBar",
+  ],
+  [
+    "a ring",
+    { chart_type: "clusteredBar", table: DAYS },
+    { chart_type: "donut", table: DAYS },
+    "clusteredBar",
+  ],
+  ["less than was highlighted", { table: DAYS, highlight: { categories: ["DSO"] } }, { table: LESS }, "line"],
+])(
+  "after %s, an agent's chart looks like a new one of its next type",
+  async (_, first, change, chart_type) => {
+    const { chart, update, colors } = await withChart(first);
+    await update(change);
+    await update({ chart_type });
+    const { table } = chart();
+    const line_series = "line_series" in change ? change.line_series : undefined;
+    const fresh = await withChart({ chart_type, table, line_series, sort: "none" });
+    const looks = ({ legend, labels, axes }: ChartModel["spec"]) => ({ legend, labels, axes });
+    expect([colors(), looks(chart().spec)]).toEqual([fresh.colors(), looks(fresh.chart().spec)]);
+  },
+);
+
+test("a change of type keeps the colour of a series and the values that an agent has asked for", async () => {
+  const { chart, colors, edit, update } = await withChart({ chart_type: "clusteredBar", value_labels: true });
+  const { series } = chart().spec;
+  edit({
+    spec: { ...chart().spec, series: { ...series, [chart().table.series[0].id]: { color: "#ff0000" } } },
+  });
+  await update({ chart_type: "line" });
+  expect([colors()[0], chart().spec.labels?.points?.visible]).toEqual(["#ff0000", true]);
+});
+
+test("a change of a share isn't told in points once it is one of amounts", async () => {
+  const annotations = [{ kind: "delta", ...between(0, 2, 0) }];
+  const { chart, update } = await withChart({ chart_type: "stackedBar100", annotations });
+  expect(arrowTexts(chart())).toEqual(["Retail -14.4 pts"]);
+  await update({ chart_type: "stackedBar" });
+  expect(arrowTexts(chart())).toEqual(["Retail +6"]);
 });
 
 test.each([
