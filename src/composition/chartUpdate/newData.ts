@@ -79,15 +79,18 @@ function takesOtherData({ table, spec }: ChartModel, type: ChartType, update: Fi
  * with what was changed by hand in single series and points. Target lines stay.
  */
 function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Fields): ChartModel {
-  const built = (chart: ChartModel) => builtLike(chart, modelToChartArgs(chart, input), build).spec;
+  const built = (chart: ChartModel, from = input) =>
+    builtLike(chart, modelToChartArgs(chart, from), build).spec;
   const before = built(stored);
+  // Columns without an axis have their values as labels, lines would have none at all.
+  const isBare = type === "line" && !input?.value_labels;
   const withLooks = (chart: ChartModel): ChartModel => {
     const { annotations = [] } = chart.spec;
     const levels = (stored.spec.annotations ?? []).filter(
       (each) => !isAnchoredAnnotation(each) && !annotations.some((other) => samePlain(each, other)),
     );
     const all = plainCopy([...annotations, ...levels]);
-    const after = built(chart);
+    const after = built(chart, isBare ? { ...input, value_axis: undefined } : input);
     const spec = withoutUnset({
       ...(isAsBuilt(stored.spec, before) ? after : chart.spec),
       ...(!samePlain(single(stored.spec), single(before)) && single(chart.spec)),

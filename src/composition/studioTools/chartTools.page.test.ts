@@ -302,6 +302,7 @@ test.each([
     { chart_type: "donut", table: DAYS },
     "clusteredBar",
   ],
+  ["columns without an axis", { chart_type: "clusteredBar", value_axis: false }, { title: "Sales" }, "line"],
   ["less than was highlighted", { table: DAYS, highlight: { categories: ["DSO"] } }, { table: LESS }, "line"],
 ])(
   "after %s, an agent's chart looks like a new one of its next type",
