@@ -84,6 +84,7 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
   const before = built(stored);
   // Columns without an axis have their values as labels, lines would have none at all.
   const isBare = type === "line" && !input?.value_labels;
+  const withoutFormer = { ...stored, spec: { ...stored.spec, former: undefined } };
   const withLooks = (chart: ChartModel): ChartModel => {
     const { annotations = [] } = chart.spec;
     const levels = (stored.spec.annotations ?? []).filter(
@@ -91,9 +92,12 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
     );
     const all = plainCopy([...annotations, ...levels]);
     const after = built(chart, isBare ? { ...input, value_axis: undefined } : input);
+    // What was changed by hand in the present type, or in a former one.
+    const hasOwn = !samePlain(single(stored.spec), single(before));
+    const cameBack = !samePlain(single(chart.spec), single(chartOfType(withoutFormer, type).spec));
     const spec = withoutUnset({
       ...(isAsBuilt(stored.spec, before) ? after : chart.spec),
-      ...(!samePlain(single(stored.spec), single(before)) && single(chart.spec)),
+      ...((hasOwn || cameBack) && single(chart.spec)),
       annotations: all.length > 0 ? all : undefined,
     });
     updateArrows(spec, before.annotations, after.annotations);

@@ -328,6 +328,16 @@ test("a change of type keeps the colour of a series and the values that an agent
   expect([colors()[0], chart().spec.labels?.points?.visible]).toEqual(["#ff0000", true]);
 });
 
+test("the colour of a series is back after a ring", async () => {
+  const { chart, colors, edit, update } = await withChart({ chart_type: "clusteredBar", table: DAYS });
+  const { series, ...spec } = chart().spec;
+  const [{ id }] = chart().table.series;
+  edit({ spec: { ...spec, series: { [id]: { ...series?.[id], color: "#ff0000" } } } });
+  await update({ chart_type: "donut" });
+  await update({ chart_type: "clusteredBar" });
+  expect(colors()).toEqual(["#ff0000"]);
+});
+
 test("a change of a share isn't told in points once it is one of amounts", async () => {
   const annotations = [{ kind: "delta", ...between(0, 2, 0) }];
   const { chart, update } = await withChart({ chart_type: "stackedBar100", annotations });
