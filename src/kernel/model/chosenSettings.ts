@@ -23,8 +23,6 @@ export interface Figures {
   /** The median. */
   typical: number;
   hasFractions: boolean;
-  /** The power of ten of the smallest digit: 2 for 2,400, and -3 beside 0.049. */
-  lastDigit: number;
   /** That of most cells. */
   unit: NumberFormat;
   /** What the axis has to hold. */

@@ -38,17 +38,11 @@ function summary(part: Table, barsIn?: ChartSpec): Figures {
     largest: sizes.at(-1) ?? 0,
     typical: sizes[(sizes.length - 1) >> 1] ?? 0,
     hasFractions: sizes.some((size) => !Number.isInteger(size)),
-    lastDigit: sizes.map(lastDigitIn).sort((a, b) => a - b)[0] ?? 0,
     unit: inferColumnFormat(part) ?? {},
     range: barsIn
       ? [valueAxisMin(part, barsIn), valueAxisMax(part, barsIn)]
       : [figures[0] ?? 0, figures.at(-1) ?? 0],
   };
-}
-
-function lastDigitIn(size: number): number {
-  const [digits, power] = Number(size.toPrecision(12)).toExponential().split("e");
-  return Number(power) - Math.max(0, digits.length - 2);
 }
 
 /** The powers of ten by which most figures of an axis are multiplied when they come in another notation; else 0. */

@@ -73,17 +73,15 @@ function followFormat(format: FormatValue, { before, now, power }: FigureChange)
   // 119.8 has no decimals in full, and 4,745 has some in thousands.
   const isRescaled = isOtherAmount(power) && !magnitude && !format.magnitude && format.decimals !== undefined;
   if (isRescaled || (isCoarse && magnitude)) {
-    const among = power > 0 ? Math.min : Math.max;
-    next.decimals = among(format.decimals ?? 0, neededDecimals(now, magnitude));
+    const [chosen, needed] = [format.decimals ?? 0, decimalsOfSmall(now.largest / 10 ** magnitude)];
+    if (power > 0) next.decimals = Math.min(chosen, needed);
+    else if (needed > chosen) Object.assign(next, { decimals: needed, trim: true });
   } else if (isCoarse || (isOfWhole && now.hasFractions)) next.followsCells = true;
   return next;
 }
 
-/** Those that figures below 10 have, up to three digits of the largest. */
-function neededDecimals({ largest, lastDigit }: Figures, magnitude: number): number {
-  const size = Math.floor(Math.log10(largest)) - magnitude;
-  return size > 0 ? 0 : Math.max(0, Math.min(2 - size, magnitude - lastDigit));
-}
+/** Below 10, three digits tell figures apart. */
+const decimalsOfSmall = (largest: number) => (largest < 10 ? 2 - Math.floor(Math.log10(largest)) : 0);
 
 /** What the figures are divided by when they come in another notation. */
 function magnitudeFor(format: NumberFormat, power: number, largest: number): number {
