@@ -83,8 +83,10 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
     builtLike(chart, modelToChartArgs(chart, from), build).spec;
   const before = built(stored);
   // Columns without an axis have their values as labels, lines would have none at all.
-  const isBare = type === "line" && !input?.value_labels;
-  const withoutFormer = { ...stored, spec: { ...stored.spec, former: undefined } };
+  const isBare = type === "line" && !input?.value_labels && !stored.spec.former?.line;
+  // The slices of a ring become the series that they were.
+  const ids = Object.entries(stored.spec.former ?? {}).map(([each, { seriesId }]) => [each, { seriesId }]);
+  const withoutFormer = { ...stored, spec: { ...stored.spec, former: Object.fromEntries(ids) } };
   const withLooks = (chart: ChartModel): ChartModel => {
     const { annotations = [] } = chart.spec;
     const levels = (stored.spec.annotations ?? []).filter(
@@ -97,7 +99,8 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
     const cameBack = !samePlain(single(chart.spec), single(chartOfType(withoutFormer, type).spec));
     const spec = withoutUnset({
       ...(isAsBuilt(stored.spec, before) ? after : chart.spec),
-      ...((hasOwn || cameBack) && single(chart.spec)),
+      ...(cameBack && { series: { ...after.series, ...chart.spec.series } }),
+      ...(hasOwn && single(chart.spec)),
       annotations: all.length > 0 ? all : undefined,
     });
     updateArrows(spec, before.annotations, after.annotations);

@@ -302,6 +302,12 @@ test.each([
     { chart_type: "donut", table: DAYS },
     "clusteredBar",
   ],
+  [
+    "a highlight and a ring",
+    { chart_type: "clusteredBar", table: DAYS, highlight: { categories: ["DSO"] } },
+    { chart_type: "donut" },
+    "stackedBar",
+  ],
   ["columns without an axis", { chart_type: "clusteredBar", value_axis: false }, { title: "Sales" }, "line"],
   ["less than was highlighted", { table: DAYS, highlight: { categories: ["DSO"] } }, { table: LESS }, "line"],
 ])(
