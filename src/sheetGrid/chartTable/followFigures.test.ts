@@ -30,6 +30,16 @@ test.each<[string, Partial<ChartSpec>, string[]]>([
   expect(sheet.spec).toEqual(spec);
 });
 
+test("amounts that come back in thousands after percentages find what was chosen for full ones", () => {
+  const chosen = { formats: { value: { decimals: 0 } }, axes: { y: { max: 12e6, labels } } };
+  const sheet = openSheet(chartOf("clusteredBar", [[5430674, 9831589]], chosen));
+  for (const figures of ["5430.674|9831.589", "36%|64%", "5430.674|9831.589"]) {
+    sheet.paste(["|A|B", `Series 1|${figures}`]);
+    sheet.reopen();
+  }
+  expect(sheet.spec).toMatchObject({ formats: { value: { decimals: 0 } }, axes: { y: { max: 12000 } } });
+});
+
 test("a series' own unit gives way to percentages also after its row has moved", () => {
   const sheet = openSheet(
     chartOf("clusteredBar", [

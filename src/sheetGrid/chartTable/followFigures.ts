@@ -66,8 +66,13 @@ function followed<T>(
     // Whoever has changed a setting since wants it as it is.
     const away = samePlain(former.shown, value) ? former : present;
     const [fromAway, fromPresent] = [away, present].map(({ figures }) => distance(figures, now[axis]));
-    const start = fromAway <= Math.min(fromPresent, MAY_BE_BACK) ? away : present;
-    const power = start === present ? powers[axis] : 0;
+    const isBack = fromAway <= Math.min(fromPresent, MAY_BE_BACK);
+    // After shares, amounts may be back in another notation.
+    const notation = 3 * Math.round(Math.log10(now[axis].largest / away.figures.largest) / 3);
+    const areOthers = away !== present && fromPresent > MAY_BE_BACK && powers[axis] === 0;
+    const isRescaled = areOthers && distance(away.figures, now[axis], notation) < SAME_KIND;
+    const start = isBack || isRescaled ? away : present;
+    const power = isBack ? 0 : isRescaled ? notation : powers[axis];
     // Zeros suit each setting.
     if (now[axis].largest > 0) set(follow(start.chosen, { before: start.figures, now: now[axis], power }));
     return [path, away] as const;
@@ -75,11 +80,11 @@ function followed<T>(
   return Object.fromEntries(chosen);
 }
 
-/** How many times larger or smaller figures are, as a logarithm. */
-function distance(before: Figures, now: Figures): number {
+/** How many times larger or smaller figures are than by their notation, as a logarithm. */
+function distance(before: Figures, now: Figures, notation = 0): number {
   if (!before.largest || !now.largest) return before.largest === now.largest ? 0 : 1;
-  const times = Math.log10(before.largest / now.largest);
-  const typical = Math.log10(before.typical / now.typical);
+  const times = Math.log10(now.largest / before.largest) - notation;
+  const typical = Math.log10(now.typical / before.typical) - notation;
   return Math.abs(times) + Math.abs(typical);
 }
 
