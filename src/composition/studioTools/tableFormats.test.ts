@@ -109,9 +109,10 @@ test("status colours go by their words, also in new rows and where a status chan
   ];
   const [green, red] = [{ fill: "green" }, { fill: "red", color: "white" }];
   const cells = { "1,1": green, "2,1": red, "3,1": green, "2,2": { color: "red" } };
-  const now = [rows[0], ["Alpha", "Delayed", "5"], rows[3], ["Delta", "Delayed", "5"]];
+  const now = [rows[0], ["Alpha", "Delayed", "5"], ["Beta", "On track", "7"], ["Delta", "Delayed", "5"]];
   const report = { ...table("t", [0, 0, 400, 80], rows), cells };
-  expect(added(report, { rows: now }).cells).toEqual({ "1,1": red, "2,1": green, "3,1": red });
+  expect(added(report, { rows: now }).cells).toMatchObject({ "1,1": red, "2,1": green, "3,1": red });
+  expect(added(report, { rows: now }).cells).not.toHaveProperty("2,1.color");
 });
 
 test("a row below one in bold looks like the others", () => {

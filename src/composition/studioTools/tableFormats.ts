@@ -90,7 +90,7 @@ function colorsOfWord({ rows, cells = {} }: TableElement, column: number, word: 
   const places = [...rows.keys()].filter((row) => row > 0 && rows[row][column] === word);
   const [colors, ...others] = places.map((row): TableCell => {
     const [{ fill, color }, name] = [column, 0].map((c) => cells[`${row},${c}`] ?? {});
-    return { ...(fill !== name.fill && { fill }), ...(color !== name.color && { color }) };
+    return { ...(fill !== name.fill && { fill, color }), ...(color !== name.color && { color }) };
   });
   return others.every((other) => samePlain(other, colors)) ? colors : undefined;
 }
