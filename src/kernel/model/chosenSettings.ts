@@ -1,6 +1,6 @@
 import type { FormatValue, NumberFormat } from "./styles";
 
-/** What was set for other figures than the present ones, by its place in the spec. */
+/** What was set for other figures than the present ones. Settings are named like "axes.y" and "formats.value". */
 export interface ChosenSpec {
   numbers?: Record<string, ChosenSetting<AxisNumbers>>;
   formats?: Record<string, ChosenSetting<FormatValue>>;
