@@ -1,5 +1,6 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
+import { axisLabelsVisible } from "../../chart/layout/axisParts";
 import { ringNotes } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_TYPES, type ChartInputData } from "../../chartInput/chartInputTypes";
@@ -79,24 +80,24 @@ function takesOtherData({ table, spec }: ChartModel, type: ChartType, update: Fi
  * with what was changed by hand in single series and points. Target lines stay.
  */
 function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Fields): ChartModel {
-  const built = (chart: ChartModel, from = input) =>
-    builtLike(chart, modelToChartArgs(chart, from), build).spec;
+  const built = (chart: ChartModel) => {
+    // Columns without an axis have their values as labels. Lines that they become have an axis instead.
+    const { type, axes = {} } = chart.spec;
+    const hasOwnAxis = type === "line" && !input?.value_labels && axisLabelsVisible(axes.y);
+    const made = hasOwnAxis ? { ...input, value_axis: undefined } : input;
+    return builtLike(chart, modelToChartArgs(chart, made), build).spec;
+  };
   const before = built(stored);
-  // Columns without an axis have their values as labels, lines would have none at all.
-  const isBare = type === "line" && !input?.value_labels && !stored.spec.former?.line;
-  // The slices of a ring become the series that they were.
-  const ids = Object.entries(stored.spec.former ?? {}).map(([each, { seriesId }]) => [each, { seriesId }]);
-  const withoutFormer = { ...stored, spec: { ...stored.spec, former: Object.fromEntries(ids) } };
-  const withLooks = (chart: ChartModel): ChartModel => {
+  const withLooks = (chart: ChartModel, plain: ChartModel): ChartModel => {
     const { annotations = [] } = chart.spec;
     const levels = (stored.spec.annotations ?? []).filter(
       (each) => !isAnchoredAnnotation(each) && !annotations.some((other) => samePlain(each, other)),
     );
     const all = plainCopy([...annotations, ...levels]);
-    const after = built(chart, isBare ? { ...input, value_axis: undefined } : input);
+    const after = built(chart);
     // What was changed by hand in the present type, or in a former one.
     const hasOwn = !samePlain(single(stored.spec), single(before));
-    const cameBack = !samePlain(single(chart.spec), single(chartOfType(withoutFormer, type).spec));
+    const cameBack = !samePlain(single(chart.spec), single(plain.spec));
     const spec = withoutUnset({
       ...(isAsBuilt(stored.spec, before) ? after : chart.spec),
       ...(cameBack && { series: { ...after.series, ...chart.spec.series } }),

@@ -334,6 +334,22 @@ test("a change of type keeps the colour of a series and the values that an agent
   expect([colors()[0], chart().spec.labels?.points?.visible]).toEqual(["#ff0000", true]);
 });
 
+test("columns without an axis keep their colours on the way over lines and a ring", async () => {
+  for (const [table, ways] of [
+    [DAYS, ["line", "donut", "stackedBar"]],
+    [SALES, ["line", "stackedBar"]],
+  ] as const) {
+    const { chart, colors, update } = await withChart({
+      chart_type: "clusteredBar",
+      value_axis: false,
+      table,
+    });
+    for (const chart_type of ways) await update({ chart_type });
+    const fresh = await withChart({ chart_type: "stackedBar", table: chart().table, sort: "none" });
+    expect(colors()).toEqual(fresh.colors());
+  }
+});
+
 test("the colour of a series is back after a ring", async () => {
   const { chart, colors, edit, update } = await withChart({ chart_type: "clusteredBar", table: DAYS });
   const { series, ...spec } = chart().spec;

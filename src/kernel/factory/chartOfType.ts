@@ -43,12 +43,13 @@ const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
 
 /**
  * The same data in another kind of chart, which looks as usual but for what the user has set. What the new kind doesn't
- * show stays stored, and comes back with the former kind. `withLooks` may give the chart other looks.
+ * show stays stored, and comes back with the former kind. `withLooks` may give the chart other looks; `plain` is the chart
+ * with nothing of what has come back.
  */
 export function chartOfType(
   { table, spec }: ChartModel,
   type: ChartType,
-  withLooks = (chart: ChartModel) => chart,
+  withLooks = (chart: ChartModel, _plain: ChartModel) => chart,
 ): ChartModel {
   const { former = {}, size: _size, custom: _custom, ...present } = spec;
   const chart = { table, spec: present };
@@ -60,7 +61,7 @@ export function chartOfType(
     const lost = former[each];
     return lost?.figures === digestOf(table) ? { ...other, spec: withLost(other.spec, lost) } : other;
   };
-  const next = withLooks(inType(type));
+  const next = withLooks(inType(type), retyped(chart, type, seriesId));
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
   const lost = others.map((each) => {
     const back = retyped(next, each, seriesId);

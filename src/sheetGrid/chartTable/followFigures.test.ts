@@ -30,14 +30,17 @@ test.each<[string, Partial<ChartSpec>, string[]]>([
   expect(sheet.spec).toEqual(spec);
 });
 
-test("amounts that come back in thousands after percentages find what was chosen for full ones", () => {
-  const chosen = { formats: { value: { decimals: 0 } }, axes: { y: { max: 12e6, labels } } };
-  const sheet = openSheet(chartOf("clusteredBar", [[5430674, 9831589]], chosen));
-  for (const figures of ["5430.674|9831.589", "36%|64%", "5430.674|9831.589"]) {
+test.each([
+  ["in full find their unit", "5430000|9831000", { magnitude: 6, suffix: "k" }],
+  ["700 times as large print as they were typed", "3801000|7156968", "sheet"],
+])("after percentages, amounts %s", (_, amounts, value) => {
+  const chosen = { formats: { value: { magnitude: 3, suffix: "k" } } };
+  const sheet = openSheet(chartOf("clusteredBar", [[5430, 9831]], chosen));
+  for (const figures of ["36%|64%", amounts]) {
     sheet.paste(["|A|B", `Series 1|${figures}`]);
     sheet.reopen();
   }
-  expect(sheet.spec).toMatchObject({ formats: { value: { decimals: 0 } }, axes: { y: { max: 12000 } } });
+  expect(sheet.spec.formats).toEqual({ value });
 });
 
 test("a series' own unit gives way to percentages also after its row has moved", () => {

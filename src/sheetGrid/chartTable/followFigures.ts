@@ -24,6 +24,8 @@ import type { FollowingSetting } from "./followingSettings";
 const SAME_KIND = 0.4;
 /** Figures that are up to some 30 times as large may have come back. Others are in another notation. */
 const MAY_BE_BACK = 3;
+/** In another notation, they are the same up to some 10 %. */
+const SAME_FIGURES = 0.1;
 
 interface Update {
   before: Record<AxisName, Figures>;
@@ -69,8 +71,8 @@ function followed<T>(
     const isBack = fromAway <= Math.min(fromPresent, MAY_BE_BACK);
     // After shares, amounts may be back in another notation.
     const notation = 3 * Math.round(Math.log10(now[axis].largest / away.figures.largest) / 3);
-    const areOthers = away !== present && fromPresent > MAY_BE_BACK && powers[axis] === 0;
-    const isRescaled = areOthers && distance(away.figures, now[axis], notation) < SAME_KIND;
+    const mayBeRescaled = away !== present && fromPresent > SAME_KIND && powers[axis] === 0;
+    const isRescaled = mayBeRescaled && distance(away.figures, now[axis], notation) < SAME_FIGURES;
     const start = isBack || isRescaled ? away : present;
     const power = isBack ? 0 : isRescaled ? notation : powers[axis];
     // Zeros suit each setting.
