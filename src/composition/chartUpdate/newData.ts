@@ -81,10 +81,11 @@ function takesOtherData({ table, spec }: ChartModel, type: ChartType, update: Fi
  */
 function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Fields): ChartModel {
   const built = (chart: ChartModel) => {
-    // Columns without an axis have their values as labels. Lines that they become have an axis instead.
+    // Columns without an axis have their values as labels. Lines that they become have an axis, unless they have these, too.
     const { type, axes = {} } = chart.spec;
-    const hasOwnAxis = type === "line" && !input?.value_labels && axisLabelsVisible(axes.y);
-    const made = hasOwnAxis ? { ...input, value_axis: undefined } : input;
+    const needsAxis = chart === stored || !input?.value_labels;
+    const hasAxis = type === "line" && needsAxis && axisLabelsVisible(axes.y);
+    const made = hasAxis ? { ...input, value_axis: undefined } : input;
     return builtLike(chart, modelToChartArgs(chart, made), build).spec;
   };
   const before = built(stored);

@@ -334,20 +334,15 @@ test("a change of type keeps the colour of a series and the values that an agent
   expect([colors()[0], chart().spec.labels?.points?.visible]).toEqual(["#ff0000", true]);
 });
 
-test("columns without an axis keep their colours on the way over lines and a ring", async () => {
-  for (const [table, ways] of [
-    [DAYS, ["line", "donut", "stackedBar"]],
-    [SALES, ["line", "stackedBar"]],
-  ] as const) {
-    const { chart, colors, update } = await withChart({
-      chart_type: "clusteredBar",
-      value_axis: false,
-      table,
-    });
-    for (const chart_type of ways) await update({ chart_type });
-    const fresh = await withChart({ chart_type: "stackedBar", table: chart().table, sort: "none" });
-    expect(colors()).toEqual(fresh.colors());
-  }
+test.each([
+  ["a line and a ring", DAYS, [{ chart_type: "line" }, { chart_type: "donut" }]],
+  ["lines", SALES, [{ chart_type: "line" }]],
+  ["lines with values", SALES, [{ chart_type: "line", value_labels: true }]],
+])("columns without an axis keep their colours on the way over %s", async (_, table, ways) => {
+  const { chart, colors, update } = await withChart({ chart_type: "clusteredBar", value_axis: false, table });
+  for (const change of [...ways, { chart_type: "stackedBar" }]) await update(change);
+  const fresh = await withChart({ table: chart().table, sort: "none" });
+  expect(colors()).toEqual(fresh.colors());
 });
 
 test("the colour of a series is back after a ring", async () => {
