@@ -4,6 +4,7 @@ import { type LineSegment, labelFontSize, labelRect, tightBox, unpaddedRect } fr
 
 /** Above and below the digits of a line of text. */
 const DIGITS_AIR_EM = 0.24;
+const EDGE_PX = 2;
 
 /** A line that an annotation draws, and that labels have to stay readable on. */
 export interface CrossingLine extends LineSegment {
@@ -50,6 +51,9 @@ export function isStruckThrough(label: LabelDatum, lines: readonly CrossingLine[
   const digits = { ...box, y: box.y + air, height: box.height - 2 * air };
   return lines.some((line) => segmentHitsRect(line, digits));
 }
+
+/** Whether a line runs through a text, and doesn't only touch the edge of its box. */
+export const runsThrough = (line: CrossingLine, box: Rect) => segmentHitsRect(line, growRect(box, -EDGE_PX));
 
 /** How many of the figures have no room, or a line in their way. */
 export const unreadableCount = (labels: readonly LabelDatum[], isCrossed: (label: LabelDatum) => boolean) =>

@@ -1,5 +1,5 @@
 import { readableTextColor } from "../../base/color";
-import { growRect, type Rect } from "../../base/rect";
+import type { Rect } from "../../base/rect";
 import { type Anchor, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { isOnLine, showsAnnotation } from "../../kernel/values/anchorValues";
 import { graphicId } from "../graphicId";
@@ -10,7 +10,7 @@ import { seriesLabelRects } from "../marks/seriesLabels";
 import { lineHeightPx } from "../textDefaults";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
-import { lineBox, segmentHitsRect } from "./crossingLines";
+import { lineBox, runsThrough } from "./crossingLines";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, scaleByFontSize, unpaddedRect } from "./labelGeometry";
@@ -37,11 +37,11 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   if (items.length === 0) return [];
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
-  const stems = arrowStems(model, scales);
-  const figures = [...segmentLabels(model, scales), ...totalLabels(model, scales)].filter(
-    ({ ghost }) => !ghost,
-  );
-  const columnLabels = figures.map((label) => spacedBox(unpaddedRect(label)));
+  const columnLabels = [...segmentLabels(model, scales), ...totalLabels(model, scales)]
+    .filter(({ ghost }) => !ghost)
+    .map((label) => ({ ...spacedBox(unpaddedRect(label)), anchorY: label.y }));
+  const compared = comparedAnchors(model);
+  const stems = arrowStems(model, scales, compared);
   const taken = new BoxGrid([...columnLabels, ...seriesLabelRects(model, scales)]);
   const room = roomForValues(model, scales, columnLabels);
   // Without columns, values leave the plot only where a line would run through them.
@@ -71,7 +71,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
     const usual = usualPlace(item, usualRoom);
     const placeAmong = (boxes: Pick<BoxGrid, "meeting">) =>
       cheapestPlace(item, usual, room, boxes, dots, pieces, lastMiddles.get(categoryIndex));
-    const behind = behindFigures(model, scales, item, figures);
+    const behind = isHorizontalChart(scales) ? [] : behindFigures(item, columnLabels, compared, model.height);
     // A value without a place there stands on the other side of a figure or at an arrow, rather than nowhere.
     const found =
       placeAmong(taken.with([...stems, ...behind])) ?? placeAmong(taken.with(stems)) ?? placeAmong(taken);
@@ -81,27 +81,31 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
 });
 
+interface ColumnLabel extends Rect {
+  /** The end of the column, or the middle of the segment, that it belongs to. */
+  anchorY: number;
+}
+
 /**
  * The figures of a point's column and all that lies behind each of them, seen from the point: its value stands on the same
  * side of them as the point itself, or over them if an arrow ends there. Otherwise each reads as the other.
  */
 function behindFigures(
-  model: RenderModel,
-  scales: ChartScales,
   { series, categoryIndex, point }: PointItem,
-  figures: readonly LabelDatum[],
+  figures: readonly ColumnLabel[],
+  compared: readonly Anchor[],
+  chartHeight: number,
 ): Rect[] {
-  if (isHorizontalChart(scales)) return [];
-  const isCompared = comparedAnchors(model).some(
+  const isCompared = compared.some(
     (anchor) => anchor.seriesId === series.id && anchor.categoryIndex === categoryIndex,
   );
-  return figures.flatMap((figure) => {
-    const box = spacedBox(unpaddedRect(figure));
-    if (box.x > point.x || box.x + box.width < point.x) return [];
-    return isCompared || point.y < figure.y
-      ? [{ ...box, height: model.height - box.y }]
-      : [{ ...box, y: 0, height: box.y + box.height }];
-  });
+  return figures
+    .filter(({ x, width }) => x <= point.x && point.x <= x + width)
+    .map(({ anchorY, ...box }) =>
+      isCompared || point.y < anchorY
+        ? { ...box, height: chartHeight - box.y }
+        : { ...box, y: 0, height: box.y + box.height },
+    );
 }
 
 /** The plot, with the row over it where no label of the columns stands. */
@@ -115,9 +119,9 @@ function roomForValues(model: RenderModel, scales: ChartScales, columnLabels: re
 }
 
 /** Where arrows come down to stacked columns. A value of a line there would be read as one that they compare. */
-function arrowStems(model: RenderModel, scales: ChartScales): Rect[] {
+function arrowStems(model: RenderModel, scales: ChartScales, compared: readonly Anchor[]): Rect[] {
   if (model.spec.type !== "stackedBar" || isHorizontalChart(scales)) return [];
-  return comparedAnchors(model).flatMap((anchor) => {
+  return compared.flatMap((anchor) => {
     const end = !isOnLine(model.spec, anchor) && totalAnchor(model, scales, anchor.categoryIndex);
     return end ? [{ x: end.x - STEM_HALF_PX, y: 0, width: 2 * STEM_HALF_PX, height: end.y }] : [];
   });
@@ -160,7 +164,7 @@ function pointLabel(
   const wayBack = lineBox({ x1: at.x, y1: at.y, x2: point.x, y2: point.y, width: 1 });
   const isLed =
     Math.abs(shift) > size.height &&
-    !taken.meeting(wayBack).some((other) => segmentHitsRect(wayBack.line, growRect(other, -2)));
+    !taken.meeting(wayBack).some((other) => runsThrough(wayBack.line, other));
   return {
     key: `${key}:points`,
     graphicId: graphicId.pointLabel(series.id, categoryIndex),

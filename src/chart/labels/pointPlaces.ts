@@ -1,10 +1,10 @@
-import { growRect, type Point, type Rect } from "../../base/rect";
+import type { Point, Rect } from "../../base/rect";
 import type { LabelPosition } from "../../kernel/model/chartModel";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, PlotRect, Viewport } from "../layout/renderModel";
 import type { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
-import { type LineBox, segmentHitsRect } from "./crossingLines";
+import { type LineBox, runsThrough } from "./crossingLines";
 import { labelFontSize, scaleByFontSize } from "./labelGeometry";
 import {
   areaOutsidePlot,
@@ -102,7 +102,7 @@ export function cheapestPlace(
       OUTSIDE_COST * areaOutsidePlot(box, plot, inset) +
       LABEL_COST * overlaps(taken.meeting(box)) +
       DOT_COST * overlaps(dots.meeting(box).filter((dot) => dot.key !== key)) +
-      LINE_COST * pieces.meeting(box).filter(({ line }) => segmentHitsRect(line, growRect(box, -2))).length
+      LINE_COST * pieces.meeting(box).filter(({ line }) => runsThrough(line, box)).length
     );
   };
   const clearAt = (place: LabelPlace) => {
