@@ -82,9 +82,8 @@ function takesOtherData({ table, spec }: ChartModel, type: ChartType, update: Fi
 function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Fields): ChartModel {
   const built = (chart: ChartModel) => {
     // Columns without an axis have their values as labels. Lines that they become have an axis, unless they have these, too.
-    const { type, axes = {} } = chart.spec;
-    const needsAxis = chart === stored || !input?.value_labels;
-    const hasAxis = type === "line" && needsAxis && axisLabelsVisible(axes.y);
+    const isLineOnAxis = chart.spec.type === "line" && axisLabelsVisible(chart.spec.axes?.y);
+    const hasAxis = isLineOnAxis && (chart === stored || !input?.value_labels);
     const made = hasAxis ? { ...input, value_axis: undefined } : input;
     return builtLike(chart, modelToChartArgs(chart, made), build).spec;
   };
@@ -97,12 +96,12 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
     const all = plainCopy([...annotations, ...levels]);
     const after = built(chart);
     // What was changed by hand in the present type, or in a former one.
-    const hasOwn = !samePlain(single(stored.spec), single(before));
-    const cameBack = !samePlain(single(chart.spec), single(plain.spec));
+    const hasOwn = !samePlain(singleLooks(stored.spec), singleLooks(before));
+    const cameBack = !samePlain(singleLooks(chart.spec), singleLooks(plain.spec));
     const spec = withoutUnset({
       ...(isAsBuilt(stored.spec, before) ? after : chart.spec),
       ...(cameBack && { series: { ...after.series, ...chart.spec.series } }),
-      ...(hasOwn && single(chart.spec)),
+      ...(hasOwn && singleLooks(chart.spec)),
       annotations: all.length > 0 ? all : undefined,
     });
     updateArrows(spec, before.annotations, after.annotations);
@@ -116,10 +115,10 @@ function ofType(stored: ChartModel, type: ChartType, build: Build, input?: Field
 }
 
 /** What differs from series to series, and from point to point. */
-const single = ({ series, points }: ChartSpec) => ({ series, points });
+const singleLooks = ({ series, points }: ChartSpec) => ({ series, points });
 /** Whether a chart looks like a new one, but for single series and points. */
 const isAsBuilt = (spec: ChartSpec, built: ChartSpec) =>
-  samePlain({ ...builtPart(spec), ...single(built) }, builtPart(built));
+  samePlain({ ...builtPart(spec), ...singleLooks(built) }, builtPart(built));
 
 /** New data is typed into the datasheet. Looks that nobody has changed by hand are then those of a new chart. */
 function withTypedData(
@@ -142,7 +141,7 @@ function withTypedData(
   const sizeOf = ({ series, categories }: Table) => series.length * categories.length;
   const isRecolored =
     table.series.length > stored.table.series.length ||
-    !samePlain(single(stored.spec), single(before)) ||
+    !samePlain(singleLooks(stored.spec), singleLooks(before)) ||
     (sizeOf(table) >= sizeOf(stored.table) &&
       !samePlain([charted.highlight, charted.colors], [args.highlight, args.colors]));
   const wasBuilt = isAsBuilt(stored.spec, before);
