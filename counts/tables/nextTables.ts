@@ -17,7 +17,7 @@ import {
   withCells,
 } from "./inventedTable";
 import { LANGUAGES, type Language, MONTHS, periodNames } from "./languages";
-import { type Act, type Invent, paste, type TableCase, type } from "./tableCase";
+import { type Invent, paste, type TableCase, type } from "./tableCase";
 
 const { English, German, Swiss } = LANGUAGES;
 
@@ -84,7 +84,7 @@ export const NEXT_TABLES: Record<string, Invent> = {
   "next table: own words": nextWith(["own words"]),
   "next table: highlighted bar with words": nextWith(["red bar", "own words"]),
   "next table, but shorter": nextWith(["arrow", "red bar"], { isShorter: true }),
-  "next table, turned and transposed": nextWith(["arrow", "red bar", "own colour"], { isTurned: true }),
+  "next table, turned": nextWith(["arrow", "red bar", "own colour"], { isTurned: true }),
 
   /** Plans get longer, and forecasts become actual figures. */
   "next table: hatched forecasts"(random, language) {
@@ -237,10 +237,9 @@ function nextWith(whats: What[], { isShorter = false, isTurned = false } = {}): 
       ...whats.map((what) => added(what, row, old.at(to), old.at(from))),
       paste(copied(random.pick([next, next, sorted]), isTurned)),
     ];
-    const transposed: Act = { about: "transposed", perform: (sheet) => sheet.transpose() };
     return {
       chart: random.pick(["clusteredBar", "bar", "line"]),
-      acts: isTurned ? [...acts, transposed] : acts,
+      acts,
       means: isGone ? [] : whats.map((what) => additionLine(what, row, now.at(toNow), now.at(from))),
       read: additionLines,
     };

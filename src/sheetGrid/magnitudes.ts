@@ -15,6 +15,7 @@ const POWERS = new Map(
 /** These are for patterns that ignore the case. */
 export const MAGNITUDE = `(?:${[...POWERS.keys()].join("|")})`;
 export const ENGLISH_MAGNITUDE = `(?:${WORDS.map(([, english]) => english.replaceAll(" ", "|")).join("|")})`;
+export const OTHER_MAGNITUDE = `(?:${WORDS.map(([, , others]) => others.replaceAll(" ", "|")).join("|")})`;
 
 /** 6 for "m" and "Mio"; undefined for words that name no magnitude. A small "t" is a tonne. */
 export const powerOf = (word: string): number | undefined =>

@@ -40,6 +40,28 @@ describe("what is shown", () => {
     expect(heard).toEqual([["selection"], ["selection"], ["slideId"]]);
   });
 
+  test("undo and redo show the slide that they change", () => {
+    const controller = studio([newSlide({ id: "s-1", elements: [shape("a")] }), newSlide({ id: "s-2" })]);
+    controller.apply([{ op: "removeElement", slideId: "s-1", elementId: "a" }]);
+    controller.go("s-2");
+    controller.undo();
+    expect(controller.state.slideId).toBe("s-1");
+    controller.go("s-2");
+    controller.redo();
+    expect(controller.state.slideId).toBe("s-1");
+  });
+
+  test("the slide with the brief that comes back with an undo isn't taken for a changed one", () => {
+    const controller = studio(
+      [newSlide({ id: "brief", kind: "storyline" }), newSlide({ id: "s-1" })],
+      "flow",
+    );
+    controller.go("s-1");
+    controller.closeDeckFlow();
+    controller.undo();
+    expect([controller.deck.mode, controller.state.slideId]).toEqual(["flow", "s-1"]);
+  });
+
   test("equal values announce nothing", () => {
     const controller = studio([newSlide({ id: "s-1" })]);
     const listener = vi.fn();

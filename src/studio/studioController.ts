@@ -180,11 +180,19 @@ export class StudioController {
   }
 
   undo(): void {
-    void this.afterEditing((deck) => deck.undo());
+    void this.afterEditing((deck) => this.showStep(() => deck.undo()));
   }
 
   redo(): void {
-    void this.afterEditing((deck) => deck.redo());
+    void this.afterEditing((deck) => this.showStep(() => deck.redo()));
+  }
+
+  /** Nothing may change behind the user's back: a step that only changes other slides shows the first of them. */
+  private showStep(step: () => void): void {
+    const before = this.deck.slides;
+    step();
+    const changed = this.slides().filter((slide) => !before.includes(slide));
+    if (changed[0] && !changed.some(({ id }) => id === this.state.slideId)) this.go(changed[0].id);
   }
 
   /** Saves a version on the program's own behalf, while the user continues editing. It includes unfinished typing. */

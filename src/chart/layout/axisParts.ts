@@ -88,8 +88,10 @@ export function valueAxisFormat(
   const resolved = resolveNumberFormat(stored, figures);
   // The decimals of the cells say nothing about the steps of the axis.
   const format = resolved && stored === "sheet" ? { ...resolved, decimals: undefined } : resolved;
-  const hasPercentValues = spec.type === "stackedBar100" && axis === "y";
-  return hasPercentValues && isPercentFormat(format) ? { ...format, magnitude: 0 } : format;
+  if (spec.type !== "stackedBar100" || axis !== "y") return format;
+  if (isPercentFormat(format)) return { ...format, magnitude: 0 };
+  // The unit of the cells is that of amounts.
+  return stored === "sheet" ? { suffix: "%" } : format;
 }
 
 /** How a value axis with these ticks writes them. */

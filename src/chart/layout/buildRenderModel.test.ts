@@ -173,6 +173,12 @@ test("Bubbles keep 0 on the axis, stay inside it, and have the mean size where n
   });
 });
 
+test("The axis of a 100 % chart has shares, also of amounts", () => {
+  const formats = [[{ prefix: "€", suffix: "m" }]];
+  const spec = specOf("stackedBar100", { axes: { y: { labels: { format: "sheet" } } } });
+  expect(valueTickWriter({ ...tableOf([120]), formats }, spec, "y", [0, 100])(100)).toBe("100%");
+});
+
 test("Chart-wide text reaches every label and shows no axis that was hidden", () => {
   const spec = specOf("stackedBar100", {
     text: { size: 20, family: "Calibri", color: "#123456" },

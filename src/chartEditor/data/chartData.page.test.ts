@@ -188,6 +188,21 @@ test("the corner flips the sheet, and it opens flipped next time", async () => {
   expect([formula(), table().categories[0]]).toEqual(["Alpha", "2022"]);
 });
 
+test("a table that is pasted after a press on the corner lies as it would have without", async () => {
+  const { table } = openSheet(starter("line"), { r: 2, c: 2 });
+  await userEvent.click(find(".pv-sheetgrid-cell-diagonal"));
+  clipboardEvent("paste", "\tJan\tFeb\nPumps\t1\t2\nValves\t3\t4");
+  expect([table().categories, table().sheetFlipped]).toEqual([["Jan", "Feb"], undefined]);
+  // Periods in the rows are what one swaps a sheet for.
+  await userEvent.click(find(".pv-sheetgrid-cell-diagonal"));
+  clipboardEvent("paste", "\tPumps\tValves\nFeb\t2\t4\nMar\t3\t5");
+  expect([table().categories, table().sheetFlipped]).toEqual([["Feb", "Mar"], true]);
+  // The same figures the other way round turn the chart.
+  await userEvent.click(find(".pv-sheetgrid-cell-diagonal"));
+  clipboardEvent("paste", "\tFeb\tMar\nPumps\t2\t3\nValves\t4\t5");
+  expect(table().categories).toEqual(["Pumps", "Valves"]);
+});
+
 test("resizing a column changes nothing in the chart", async () => {
   const { chart } = openSheet(starter("scatter"));
   await drag(find('.pv-sheetgrid-col-resizer[data-line="1"]'), 30, 0);
@@ -204,8 +219,7 @@ test("an agenda takes text in a new column, and keeps the grid as it is", async 
 });
 
 test("a value typed into the sheet's last cell neither hangs the page nor gets lost", async () => {
-  const { table } = openSheet(starter("line"));
-  await command("a");
+  const { table } = openSheet(starter("line"), { r: 1_048_575, c: 16_383 });
   await userEvent.keyboard("7{Enter}");
   expect([table().values.at(-1)?.at(-1), table().categories.length]).toEqual([7, 55]);
 });

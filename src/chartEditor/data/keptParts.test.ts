@@ -206,7 +206,6 @@ test("in a transposed sheet, a mark stays with its figure, and an arrow waits un
   expect(sheet.spec).toMatchObject({ annotations, points: chart.spec.points });
   // The next table lies the other way round, with its series in another order and a new one among them.
   sheet.paste(["|Series 2|New|Series 1", "B|4|5|2", "C|5|6|3"]);
-  sheet.transpose();
   const { table, spec } = sheet;
   expect(table.series.map(({ name }) => name)).toEqual(["Series 2", "New", "Series 1"]);
   expect(spec).toMatchObject({ annotations, points: { [`${table.series[2].id}:0`]: { fill: "red" } } });
@@ -256,6 +255,16 @@ test("a new series in the middle takes no other one's colour", () => {
   expect(colors).not.toContain(shownColors[1]);
 });
 
+test("a series that is moved down by a new one takes no colour that was picked", () => {
+  const sheet = openSheet(chartOf("stackedBar", [[1], [2]], { series: { S1: { color: "#1e3a8a" } } }));
+  sheet.insert("rows", 3);
+  sheet.type(3, 0, "New");
+  sheet.type(3, 1, "4");
+  const { table, spec } = sheet;
+  const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE)?.toLowerCase());
+  expect(new Set(colors).size, colors.join(" ")).toBe(3);
+});
+
 test("slices keep the colours of their rows when the next tables are pasted with their headers", () => {
   const sheet = openSheet(starter("donut"));
   const ids = () => sheet.table.series.map(({ id }) => id);
@@ -275,6 +284,20 @@ test("more slices than the palette has colours differ in colour, also when they 
   const { table, spec } = sheet;
   const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
   expect(new Set(colors).size, colors.join(" ")).toBe(slices.length);
+});
+
+test("a new series is hatched in a forecast as all others are", () => {
+  const chart = chartOf("stackedBar", [
+    [1, 2],
+    [3, 4],
+  ]);
+  chart.table.categories = ["2025", "2026E"];
+  chart.spec.points = { "S1:1": { pattern: "diagonal" }, "S2:1": { pattern: "diagonal" } };
+  const sheet = openSheet(chart);
+  sheet.paste(["New|5|6"], { r: 4, c: 0 });
+  const { table, spec } = sheet;
+  const added = { [`${table.series[2].id}:1`]: { pattern: "diagonal" } };
+  expect(spec.points).toEqual({ ...chart.spec.points, ...added });
 });
 
 test("a lone series without a name shows it once there is a second one", () => {

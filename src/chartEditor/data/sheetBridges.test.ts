@@ -76,6 +76,12 @@ test.each<SheetCase>([
     ["EBIT 25|FX|Price|Volume|EBIT 26", "EBIT|120|5|16|-9|e"],
   ],
   [
+    "steps below a thousand are in the same unit as the others",
+    chartOf("waterfall", [[42, 6.5, 3.2, -4.8, -2.1, 0.7, "e"]]),
+    ["|A|B|C|D|E|F|G", "Series 1|45.500|2.200|-100|-3.100|-5.800|1.000|39.700"],
+    ["A|B|C|D|E|F|G", "Series 1|45500|2200|-100|-3100|-5800|1000|e"],
+  ],
+  [
     "a total outlives the series that it was marked in",
     chartOf("waterfall", [
       [40, -15, "e"],

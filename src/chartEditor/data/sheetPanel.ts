@@ -141,6 +141,7 @@ export class SheetPanel {
       onFlip: (flipped) => {
         this.#options.onChange(flipped);
         this.update(flipped);
+        this.#grid.selectCell(0, 0);
       },
     });
   }

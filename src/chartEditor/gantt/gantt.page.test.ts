@@ -113,6 +113,13 @@ test.each<[string, string[], Read, unknown]>([
   chart.expectOneUndoStep();
 });
 
+test("arrows still move an activity after a press on the bar, also while the datasheet is open", () => {
+  const chart = open(["gantt-bar:a:0"]);
+  chart.editor.sheet?.open();
+  pressKey("ArrowRight", chart.mount.querySelector(".pv-fbar-items button")!);
+  expect(cells(0)(chart.now())).toBe("2020-01-07,2020-01-21,YES ,");
+});
+
 test("the calendar becomes longer where a milestone leaves it, but not where it cuts activities off", async () => {
   const calendar = { start: "2020-01-10", end: "2020-02-06" };
   const chart = open(["gantt-ms:b:3"], plan({ calendar, shades: [], brackets: [], footer: undefined }));

@@ -57,7 +57,7 @@ function beginAnchorDrag(core: EditorCore, index: number, end: AnchorEnd, from: 
     });
     if (annotation.type !== "cagr") return;
     const moved = { ...annotation, [end]: nearest?.anchor ?? annotation[end] };
-    showTooltip(stage, pointer, cagrSpanLines(document.drawn.table.categories, moved.from, moved.to));
+    showTooltip(stage, pointer, cagrSpanLines(document.drawn.table, moved));
   };
   const endPreview = () => {
     showTooltip(stage);

@@ -57,10 +57,21 @@ export function handleUndoRedoCapture(editor: Editor, event: KeyboardEvent): boo
 
 /** If two shortcuts share a key, the first that applies to this chart runs. */
 export function handleChartShortcut(editor: Editor, event: KeyboardEvent): boolean {
-  if (event.repeat || event.defaultPrevented || isTypingKeyEvent(event)) return false;
+  if (event.repeat || event.defaultPrevented || isTypingKeyEvent(event) || isMeantForSheet(editor, event))
+    return false;
   return matchShortcuts(event, "chart").some(
     (record) => !isEarly(record) && runChartShortcut(editor, record, event),
   );
+}
+
+/**
+ * While the datasheet is open, letters are shortcuts on the chart alone: after a press on the bar, they are typed for a
+ * cell. Arrows still move what is selected.
+ */
+function isMeantForSheet({ core, sheet }: Editor, { target, key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  const { root } = core.stage;
+  const isArrowOnBar = key.startsWith("Arrow") && target instanceof Node && root.contains(target);
+  return sheet?.isOpen() === true && target !== root && !isArrowOnBar && !ctrlKey && !metaKey;
 }
 
 const isEarly = ({ target }: ShortcutRecord) => EARLY_TARGETS.includes(target);

@@ -4,9 +4,9 @@ import type { ChartViewState } from "../../chartView/chartViewState";
 import { annotationAnchorPoints } from "../../chartView/drag/anchorPoints";
 import { refLineDragInfo } from "../../chartView/drag/refLineDragInfo";
 import { drawTooltip, type TooltipInput } from "../../chartView/overlay/tooltip";
-import type { Anchor } from "../../kernel/model/chartModel";
+import type { Anchor, Table } from "../../kernel/model/chartModel";
 import { roundTo } from "../../kernel/model/numberFormat";
-import { growthSpan } from "../../kernel/values/annotationValues";
+import { growthSpan, spannedNames } from "../../kernel/values/annotationValues";
 import type { EditorCore } from "../core/editorCore";
 import { focusedAnnotationIndex, onlySelected } from "../core/selectedParts";
 
@@ -27,9 +27,10 @@ export function showAnnotationTips(core: EditorCore) {
 }
 
 /** The span is the one that the arrow's label is computed with. */
-export function cagrSpanLines(categories: readonly string[], from: Anchor, to: Anchor): string[] {
-  const { periods, areYears } = growthSpan(from.categoryIndex, to.categoryIndex, categories);
-  const [begin, end] = [from, to].map(({ categoryIndex }) => categories[categoryIndex]?.trim() ?? "");
+export function cagrSpanLines(table: Table, ends: Record<"from" | "to", Anchor>): string[] {
+  const [from, to, names] = spannedNames(table, ends);
+  const { periods, areYears } = growthSpan(from, to, names);
+  const [begin, end] = [from, to].map((index) => names[index]?.trim() ?? "");
   const arePlainYears = [begin, end].every((name) => /^\d{4}$/.test(name));
   const prefix = arePlainYears ? "Year " : "";
   const unit = areYears ? "Year" : "Period";
@@ -50,7 +51,7 @@ function annotationTip(view: ChartViewState, index: number): TooltipInput | unde
     to && {
       x: from.x,
       y: from.y,
-      lines: cagrSpanLines(model.table.categories, annotation.from, annotation.to),
+      lines: cagrSpanLines(model.table, annotation),
     }
   );
 }

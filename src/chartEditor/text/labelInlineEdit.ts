@@ -295,9 +295,10 @@ export class LabelInlineEdit {
   }
 
   #handleValueKey({ key }: KeyboardEvent): boolean {
-    if (key === "Enter") this.#submit();
+    // From a figure, Tab doesn't go on to the label's format, where the next figure would become a prefix.
+    if (key === "Enter" || key === "Tab") this.#submit();
     else if (key === "Escape") this.cancel();
-    return key === "Enter" || key === "Escape";
+    return ["Enter", "Tab", "Escape"].includes(key);
   }
 
   /** The first key after `beginSelectAll`. */

@@ -14,7 +14,7 @@ import {
   isAnchoredAnnotation,
   type Table,
 } from "../../kernel/model/chartModel";
-import { defaultSeriesSlot, type Palette } from "../../kernel/model/palette";
+import { defaultSeriesSlot, type Palette, seriesColor } from "../../kernel/model/palette";
 import { patchSeriesSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { movedAnnotation, NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
@@ -57,7 +57,7 @@ export function withNewData(
   if (!["table", "gantt", "records", "sort"].some((name) => update[name] !== undefined))
     return { ...retyped, args: modelToChartArgs(retyped, input), moves: NO_MOVES, notes };
 
-  const filled = withTypedData(retyped, update, options, input, isNewType);
+  const filled = withTypedData(retyped, update, options, input, stored.spec.type);
   // Figures that an agent has set would be overwritten by those of the linked sheet.
   if (filled.spec.data?.kind === "gsheet" && !samePlain(filled.table.values, stored.table.values)) {
     filled.spec.data = { kind: "embedded" };
@@ -125,8 +125,8 @@ function withTypedData(
   stored: ChartModel,
   update: Fields,
   { build, palette }: UpdateOptions,
-  input?: Fields,
-  isNewType = false,
+  input: Fields | undefined,
+  formerType: ChartType,
 ): Omit<FilledChart, "notes"> {
   const typed = applyTableToChart(stored, sentTable(stored, update, build, input), palette);
   const moves = movesBetween([stored.table, firstKeys(stored.table)], [typed.table, typed.known]);
@@ -135,12 +135,16 @@ function withTypedData(
   const [charted, args] = [stored, model].map((chart) => modelToChartArgs(chart, input));
   const before = builtLike(stored, charted, build).spec;
   const after = builtLike(model, args, build).spec;
+  const isNewType = formerType !== stored.spec.type;
+  // Slices are no series: a chart that becomes a ring, or was one, has only new ones.
+  const isRetypedRing = isNewType && [formerType, stored.spec.type].includes("donut");
+  const known = isRetypedRing ? [] : stored.table.series;
 
   // New series would change the colours of the others, and a new name those that were sent for the old one. A highlight
   // whose place has left the data goes with it.
   const sizeOf = ({ series, categories }: Table) => series.length * categories.length;
   const isRecolored =
-    table.series.length > stored.table.series.length ||
+    (known.length > 0 && table.series.length > known.length) ||
     !samePlain(singleLooks(stored.spec), singleLooks(before)) ||
     (sizeOf(table) >= sizeOf(stored.table) &&
       !samePlain([charted.highlight, charted.colors], [args.highlight, args.colors]));
@@ -160,15 +164,18 @@ function withTypedData(
     setOrRemove(spec, "legend", after.legend);
     for (const { id } of table.series) patchSeriesSpec(spec, id, { label: after.series?.[id]?.label });
   }
-  // Series that move keep the colours of the places at which they stood.
-  for (const [row, { id }] of isNewType ? [] : table.series.entries()) {
-    const place = stored.table.series.findIndex((each) => each.id === id);
+  // Series that move keep the colours of the places at which they stood. In a new type, they take those of their new places,
+  // unless one of them would look like a line over the columns.
+  const colors = table.series.map(({ id }) => seriesColor(spec, table, id, palette));
+  const areApart = new Set(colors).size === colors.length;
+  for (const [row, { id }] of isNewType && areApart ? [] : table.series.entries()) {
+    const place = known.findIndex((each) => each.id === id);
     if (place < 0 || place === row) continue;
     patchSeriesSpec(spec, id, {
       color: stored.spec.series?.[id]?.color ?? { accent: defaultSeriesSlot(stored.spec, place) },
     });
   }
-  tellNewSeriesApart({ table, spec }, stored.table.series, palette);
+  tellNewSeriesApart({ table, spec }, known, palette);
   return { table, spec, args, moves };
 }
 

@@ -127,6 +127,20 @@ test("a unit alone converts amounts in the same currency, and their target line"
   expect(spec).toMatchObject({ subtitle: { text: "EUR m" }, annotations: [{ y: 1 }] });
 });
 
+test.each([
+  ["EUR m", "EUR k", 1],
+  ["EUR m", "Mio. €", 0],
+  [undefined, "EUR k", 0],
+])(
+  "a unit alone converts no plain numbers, which the answer says: %s, then %s",
+  async (before, unit, count) => {
+    const tools = await byAgent([54, 57], before);
+    const [{ id: elementId }] = elementsOfKind(tools.elements(), "chart");
+    const { notes = [] } = await tools.call("update_chart", { elementId, unit });
+    expect(notes).toHaveLength(count);
+  },
+);
+
 test("lines in thousands have an axis that counts in these", async () => {
   const asTyped = { formats: { value: "sheet" }, axes: { y: { labels: { format: "sheet" } } } } as const;
   const tools = typed(["€276,000", "€33,600,000"], asTyped);
@@ -248,7 +262,15 @@ test("the unit of new figures is known to the next update, also beside a subtitl
   await update({ unit: "Mio. €", subtitle: "in Mio. €", table: tableOf(12.1, 4.4) });
   await update({ subtitle: "In Mio. €" });
   await update({ table: tableOf("12.1 Mio. €", "4.5 Mio. €") });
-  expect(elementsOfKind(tools.elements(), "chart")[0].table.values.flat()).toEqual([12.1, 4.5]);
+  const figures = () => elementsOfKind(tools.elements(), "chart")[0].table.values.flat();
+  expect(figures()).toEqual([12.1, 4.5]);
+  await update({ subtitle: "In T€", table: tableOf(12100, 4500) });
+  await update({ table: tableOf(12100, "4.6 Mio. €") });
+  expect(figures()).toEqual([12100, 4600]);
+  await update({ subtitle: "After the €2bn merger" });
+  await update({ unit: "€m", table: tableOf(12.1, 4.6) });
+  await update({ table: tableOf(12.1, "€4.7m") });
+  expect(figures()).toEqual([12.1, 4.7]);
 });
 
 test("amounts that take the place of a margin line aren't percentages", async () => {

@@ -2,7 +2,7 @@
 // Either its cells and labels print that unit, or it stands beside the figures, in a caption.
 
 import { type Fields, optionalText } from "../../chartInput/inputChecks";
-import type { ChartModel } from "../../kernel/model/chartModel";
+import { type ChartModel, cellNumber } from "../../kernel/model/chartModel";
 import { figureWithUnit, isSameUnit, unitIn } from "../../sheetGrid/units";
 import { printedUnits, withUnitBeside } from "./printedUnits";
 import { inTermsOfChart, linesOver, type SentRow, sentRows } from "./sentRows";
@@ -12,9 +12,11 @@ export function inSentUnit(chart: ChartModel, update: Fields, storedInput?: Fiel
   const { unit: given, ...others } = update;
   const rows = sentRows(chart, update);
   const { title, subtitle: { text: subtitle } = {}, axes } = chart.spec;
-  const captions = [storedInput?.unit, subtitle, title?.text, axes?.y?.title?.text].map((text) =>
-    String(text ?? ""),
-  );
+  // The user may have changed the subtitle since the chart was made in its unit, but "after the €2bn merger" is none.
+  const power = usualPower(chart, rows);
+  const distance = (caption: unknown) => Math.abs(unitIn(String(caption ?? "")).power - power);
+  const units = [storedInput?.unit, subtitle].sort((a, b) => distance(a) - distance(b));
+  const captions = [...units, title?.text, axes?.y?.title?.text].map((text) => String(text ?? ""));
   const name = optionalText(given, "unit") || unitOfAll(rows, captions);
   const printed = printedUnits(chart);
   // Without a unit, numbers mean what those of the chart mean.
@@ -32,6 +34,20 @@ export function inSentUnit(chart: ChartModel, update: Fields, storedInput?: Fiel
   const isUnsaid = (isOther || !given) && unit.sign !== "%" && !isSameUnit(unitIn(subtitle ?? ""), unit);
   const isOfUser = subtitle && subtitle !== storedInput?.unit;
   return [target, isUnsaid && isOfUser ? { subtitle: `${subtitle}, ${name}`, ...next } : next];
+}
+
+/** That of the unit in which the sent amounts are about as large as the present figures. */
+function usualPower({ table }: ChartModel, rows: readonly SentRow[]): number {
+  const amounts = rows.flatMap(({ cells }) =>
+    cells.flatMap((cell) => {
+      const { count = 0, unit } = figureWithUnit(cell) ?? {};
+      return unit ? count * 10 ** unitIn(unit).power : [];
+    }),
+  );
+  const [sent, present] = [amounts, table.values.flat().map(cellNumber)].map((figures) =>
+    Math.max(...figures.filter(Number.isFinite).map(Math.abs)),
+  );
+  return Math.log10(sent / present);
 }
 
 /** The unit that all figures have as texts, unless a caption names it. */

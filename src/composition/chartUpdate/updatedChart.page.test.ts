@@ -7,7 +7,7 @@ import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { appVersion } from "../../kernel/migrations/versions";
-import type { Cell, ChartModel } from "../../kernel/model/chartModel";
+import type { Cell, ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
 import { seriesColor } from "../../kernel/model/palette";
 import { withoutUnset } from "../../kernel/model/specOverrides";
@@ -228,6 +228,43 @@ test("a chart that nobody has changed by hand looks like a new one of its next t
     const looks = elementsOfKind(tools.elements(), "chart").map(({ spec }) => builtPart(spec));
     expect(looks[0]).toEqual(looks.at(-1));
   }
+});
+
+test("columns that were a ring of one year in between look as before", async () => {
+  const tools = studioToolsOn({ elements: [], style: newStyle() });
+  const [years, names] = [
+    ["2024", "2025"],
+    ["Berlin", "Kiel", "Ulm"],
+  ];
+  const columns = {
+    chart_type: "stackedBar",
+    table: { categories: years, series: names.map((name) => ({ name })), values: names.map(() => [4, 6]) },
+  };
+  const ring = { categories: names, series: [{ name: "2025" }], values: [[6, 6, 6]] };
+  await tools.call("add_chart", columns);
+  const [{ id: elementId, spec }] = elementsOfKind(tools.elements(), "chart");
+  for (const changes of [{ chart_type: "donut", table: ring }, columns])
+    await tools.call("update_chart", { elementId, ...changes });
+  const [now] = elementsOfKind(tools.elements(), "chart");
+  const looksOf = ({ legend, series }: ChartSpec) => [legend, Object.values(series ?? {})];
+  expect(looksOf(now.spec)).toEqual(looksOf(spec));
+});
+
+test("no column has the colour of the line over them after a change of type with a new series", async () => {
+  const tools = studioToolsOn({ elements: [], style: newStyle() });
+  const tableOf = (...names: string[]) => ({
+    categories: ["A", "B"],
+    series: names.map((name) => ({ name })),
+    values: names.map(() => [14, 9]),
+  });
+  const made = { chart_type: "clusteredBar", table: tableOf("Sales", "Margin"), line_series: ["Margin"] };
+  await tools.call("add_chart", made);
+  const [{ id: elementId }] = elementsOfKind(tools.elements(), "chart");
+  const table = tableOf("Services", "Sales", "Margin");
+  await tools.call("update_chart", { elementId, chart_type: "stackedBar", table });
+  const [now] = elementsOfKind(tools.elements(), "chart");
+  const colors = now.table.series.map(({ id }) => seriesColor(now.spec, now.table, id, []));
+  expect(new Set(colors).size).toBe(3);
 });
 
 test("series of the same name keep their own figures", async () => {

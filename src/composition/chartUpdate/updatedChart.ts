@@ -24,6 +24,7 @@ import { showsAnnotation } from "../../kernel/values/anchorValues";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { movedAnnotation } from "../../kernel/values/tableMoves";
+import { unitIn } from "../../sheetGrid/units";
 import { type Build, builtLike } from "./builtChart";
 import { type FilledChart, type UpdateOptions, withNewData } from "./newData";
 import { withNewLooks } from "./newLooks";
@@ -73,7 +74,19 @@ export function updatedChart(
     } else if (name === "unit" && subtitle && ![looks.unit, looks.subtitle].includes(subtitle))
       notes.push(`the subtitle "${subtitle}" stays: send subtitle if that names another unit`);
   }
+  if (update.unit && !update.table && isUnitRenamed(stored, changed))
+    notes.push(
+      `the same figures are now called ${update.unit}: if they should be converted, send them in table, too`,
+    );
   return { ...changed, facts: factsOf(changed, filled.args, build), notes: [...new Set(notes)], args };
+}
+
+/** Whether the subtitle names, for example, thousands in place of millions, while the figures are the same. */
+function isUnitRenamed(stored: ChartModel, changed: ChartModel): boolean {
+  const subtitles = [stored, changed].map(({ spec }) => spec.subtitle?.text ?? "");
+  const [was, is] = subtitles.map(unitIn);
+  const isOtherPower = subtitles[0] !== "" && was.sign === is.sign && was.power !== is.power;
+  return isOtherPower && samePlain(stored.table.values, changed.table.values);
 }
 
 /** What an update says of the looks, with levels on the axis in the unit of the figures. */
@@ -115,7 +128,9 @@ function updatedAgenda({ table, spec }: ChartModel, args: Fields = {}, update: F
 function droppedNotes(stored: ChartModel, { table, spec, moves }: FilledChart): string[] {
   const { annotations = [] } = stored.spec;
   if (!takesAnnotations(spec)) {
-    const note = `annotations do not apply to a ${spec.type} chart; hidden until it has another type`;
+    const areStored = spec.annotations?.length === annotations.length;
+    const fate = areStored ? "hidden until it has another type" : "dropped";
+    const note = `annotations do not apply to a ${spec.type} chart; ${fate}`;
     return annotations.length > 0 && takesAnnotations(stored.spec) ? [note] : [];
   }
   return annotations.flatMap((annotation) => {

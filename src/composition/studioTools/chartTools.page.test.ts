@@ -158,9 +158,10 @@ test("an arrow stays on its bars when they are sorted, and goes where the type h
 });
 
 test("nothing stays of the old figures when a stack becomes a ring with new ones, and bars again", async () => {
-  const { chart, update, edit } = await withChart({});
+  const { chart, update, edit } = await withChart({ annotations: [{ kind: "cagr", ...between(0, 2) }] });
   edit({ spec: { ...chart().spec, bars: { gapWidth: 33 } } });
-  await update({ chart_type: "donut", table: data(["A", "B", "C"], { Share: [40, 35, 25] }) });
+  const ring = { chart_type: "donut", table: data(["A", "B", "C"], { Share: [40, 35, 25] }) };
+  expect((await update(ring)).notes).toContainEqual(expect.stringContaining("dropped"));
   await update({ chart_type: "clusteredBar" });
   expect(chart().table).toMatchObject({ categories: ["A", "B", "C"], values: [[40, 35, 25]] });
 });

@@ -124,17 +124,60 @@ test("a row below one in bold looks like the others", () => {
 });
 
 test.each([
-  ["numbered", ["1", "2", "3"], ["1", "2"]],
-  ["grouped", ["Europe", "", "Asia"], ["Europe", "Asia"]],
+  ["numbered", ["1|France", "2|Spain|red", "3|Japan"], ["1|Spain|red", "2|Japan"]],
+  ["grouped", ["Europe|France", "|Spain|red", "Asia|Japan"], ["Europe|Spain|red", "Asia|Japan"]],
+  ["years", ["2024|no", "2025|no|red", "2026|yes", "2027|yes"], ["2025|yes|red", "2026|yes", "2027|yes"]],
+  [
+    "in sections",
+    ["France", "Costs", "Sales", "Japan", "Costs||red", "Sales"],
+    ["France", "Sales", "Japan", "Costs||red", "Sales"],
+  ],
 ])("rows that are %s are known by their names", (_, before, after) => {
-  const rowsOf = (first: string[], names: string[]) => [
-    ["", "Country"],
-    ...first.map((text, i) => [text, names[i]]),
-  ];
-  const cells = { "2,1": { color: "red" } };
-  const countries = { ...table("t", [0, 0, 400, 80], rowsOf(before, ["France", "Spain", "Japan"])), cells };
-  expect(added(countries, { rows: rowsOf(after, ["Spain", "Japan"]) }).cells).toEqual({
-    "1,1": { color: "red" },
+  const [old, now] = [before, after].map((lines) => {
+    const parts = lines.map((line) => line.split("|"));
+    const colors = parts.flatMap(([, , color], i) => (color ? [[`${i + 1},1`, { color }]] : []));
+    return {
+      rows: [["", "Country"], ...parts.map(([first, second = ""]) => [first, second])],
+      cells: Object.fromEntries(colors),
+    };
+  });
+  const patch = added({ ...table("t", [0, 0, 400, 80], old.rows), ...old }, { rows: now.rows });
+  expect(patch.cells).toEqual(now.cells);
+});
+
+test("a new section has a heading like the others", () => {
+  const rows = [["Menu", "Price"], ["Coffee", ""], ...words("Mocha", "Latte"), ["Tea", ""], ...words("Mint")];
+  const cells = { "1,0": { bold: true }, "4,0": { bold: true } };
+  const more = [...rows, ["Juices", ""], ...words("Apple")];
+  expect(added({ ...table("t", [0, 0, 400, 80], rows), cells }, { rows: more }).cells).toEqual({
+    ...cells,
+    "6,0": { bold: true },
+  });
+});
+
+test("stripes go on beside names with a colour of their own", () => {
+  const banded = (...names: string[]) => {
+    const fills = names.map((_, i) => ["blue", ...Array(2).fill(["dark", "pale"][i % 2])]);
+    const cells = fills.flatMap((row, r) => row.map((fill, c) => [`${r + 1},${c}`, { fill }]));
+    return { rows: words("Region", ...names), cells: Object.fromEntries(cells) };
+  };
+  const regions = { ...BANDED, style: { raw: true }, ...banded("North", "East", "South", "West", "Islands") };
+  const { rows, cells } = banded("East", "South", "West", "Islands");
+  expect(added(regions, { rows }).cells).toEqual(cells);
+});
+
+test("two columns of statuses are no stripes", () => {
+  const levels = ["high", "low", "high", "low"];
+  const rows = levels.map((level, i) => [`Risk ${i}`, level, level, `Owner ${i}`]);
+  const fills = levels.map((level, i) => [["dark", "pale"][i % 2], level, level, ["dark", "pale"][i % 2]]);
+  const cells = fills.flatMap((row, r) => row.map((fill, c) => [`${r + 1},${c}`, { fill }]));
+  const risks = { ...table("t", [0, 0, 400, 80], [["Risk", "Impact", "Chance", "Owner"], ...rows]) };
+  const imported = { ...risks, style: { raw: true }, cells: Object.fromEntries(cells) };
+  const without = risks.rows.toSpliced(1, 1);
+  expect(added(imported, { rows: without }).cells).toMatchObject({
+    "1,0": { fill: "dark" },
+    "1,1": { fill: "low" },
+    "2,2": { fill: "high" },
   });
 });
 

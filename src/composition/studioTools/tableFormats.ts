@@ -74,6 +74,14 @@ function editedFormats(table: TableElement, rows: Rows): TableFormats {
   if (hidesText(cells, rows)) return { cells: cellLooksFor(rows, table), rowHeights: null, ...widths };
   for (const [r, texts] of rows.entries())
     for (const [c, { from }] of lines.columns.entries()) {
+      const { isNew, from: row } = lines.rows[r];
+      // Where a word stays, so do the colours of its cell, unless a status was taken for a stripe.
+      const isSame = !isNew && table.rows[row][from] === texts[c];
+      if (
+        isSame &&
+        (cells[`${r},${c}`]?.fill === table.cells?.[`${row},${from}`]?.fill || sharesFill(table, row, from))
+      )
+        continue;
       const colors = colorsOfWord(table, from, texts[c]);
       if (!isEmptyRecord(colors)) cells[`${r},${c}`] = withoutUnset({ ...cells[`${r},${c}`], ...colors });
     }
@@ -93,6 +101,12 @@ function colorsOfWord({ rows, cells = {} }: TableElement, column: number, word: 
     return { ...(fill !== name.fill && { fill, color }), ...(color !== name.color && { color }) };
   });
   return others.every((other) => samePlain(other, colors)) ? colors : undefined;
+}
+
+/** Whether other words of the column have the fill of this cell, too: then it tells nothing about its word. */
+function sharesFill({ rows, cells = {} }: TableElement, row: number, column: number): boolean {
+  const fillIn = (r: number) => cells[`${r},${column}`]?.fill;
+  return rows.some((texts, r) => r > 0 && texts[column] !== rows[row][column] && fillIn(r) === fillIn(row));
 }
 
 function hidesText(cells: TableElement["cells"], rows: Rows): boolean {

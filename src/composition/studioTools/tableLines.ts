@@ -1,4 +1,5 @@
-// Tells which rows and columns of a table an agent has kept, moved, renamed and added: it sends only the new texts.
+// Tells which rows and columns of a table an agent has kept, moved, renamed and added: it sends only the new texts. A former
+// line is recognised by all of its texts, or else by its name. A new one looks like most of the others.
 
 import { groupBy, maxBy, sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
@@ -9,57 +10,77 @@ import { NUMERIC_CELL_PATTERN } from "../../slides/render/tableElement";
 
 type Rows = readonly (readonly unknown[])[];
 
+/** What a row or column is recognised by. */
+interface NamedLine {
+  /** Those of all cells in one; empty if all are. */
+  texts: string;
+  name: string;
+  /** The heading of a section has no text beside it. */
+  isHeading: boolean;
+}
+
 /** The rows and columns of a table with these texts, with those of the former table whose looks they have. */
 export function editedLines(table: TableElement, rows: Rows) {
-  const former = table.rows;
   const looks = looksIn(table);
   // The line below the whole table doesn't tell its last row from others.
   const lookAt = (row: number, column: number) => looks(row, column, false);
-  const nameColumn = nameColumnOf(former);
-  const down = [former, rows].map((all) => namesDown(all, nameColumn));
-  const across = [former, rows].map(namesAcross);
+  const nameColumn = nameColumnOf(table.rows);
+  const down = [table.rows, rows].map((all) => all.map((row) => namedLine(row, namesIn(row, nameColumn))));
+  const across = [table.rows, rows].map((all) =>
+    // Under merged headings, the name of a column isn't in the first row.
+    columnsOf(all).map((column) => namedLine(all.map((row) => row[column]))),
+  );
   return {
     rows: linesOf(down, (row) => across[0].map((_, column) => lookAt(row, column))),
     columns: linesOf(across, (column) => down[0].map((_, row) => lookAt(row, column))),
   };
 }
 
-const nameIn = (texts: readonly unknown[]) => String(texts.find(Boolean) ?? "");
-const wordsIn = (row: readonly unknown[]) =>
-  row.map((text) => (NUMERIC_CELL_PATTERN.test(String(text)) ? "" : text));
-const columnsOf = (rows: Rows) => Array.from({ length: tableColumnCount({ rows }) }, (_, column) => column);
-
-/** Rows are told apart in the column with the most different words: the first one may only number or group them. */
-function nameColumnOf([, ...body]: Rows): number {
-  const words = body.map(wordsIn);
-  const countIn = (column: number) => new Set(words.flatMap((row) => row[column] || [])).size;
-  return maxBy(columnsOf(body), countIn) ?? 0;
+/** The first of the names that isn't empty counts. */
+function namedLine(texts: readonly unknown[], names = texts): NamedLine {
+  const count = texts.filter(Boolean).length;
+  const name = String(names.find(Boolean) ?? "");
+  return { texts: count > 0 ? JSON.stringify(texts) : "", name, isHeading: count === 1 };
 }
 
-const namesDown = (rows: Rows, nameColumn: number) =>
-  rows.map((row) => nameIn([wordsIn(row)[nameColumn], ...wordsIn(row), row[0]]));
-/** Under merged headings, the name of a column isn't in the first row. */
-const namesAcross = (rows: Rows) => columnsOf(rows).map((column) => nameIn(rows.map((row) => row[column])));
+const columnsOf = (rows: Rows) => Array.from({ length: tableColumnCount({ rows }) }, (_, column) => column);
+const wordIn = (text: unknown) => (NUMERIC_CELL_PATTERN.test(String(text)) ? "" : text);
 
 /**
- * A new line looks like the most common one without a cell that stands out, such as a red figure. If each has one, new lines
- * look like those between heading and total in turn. The last line is a total if all its cells stand out.
+ * Rows are named in the column with the most different words: the first one may only number or group them. Undefined if
+ * these are few, like "yes" and "no" beside years.
  */
-function linesOf([before, after]: string[][], looksOf: (line: number) => TableCell[]): Line[] {
+function nameColumnOf([, ...body]: Rows): number | undefined {
+  const countIn = (column: number) => new Set(body.flatMap((row) => wordIn(row[column]) || [])).size;
+  const column = maxBy(columnsOf(body), countIn) ?? 0;
+  return countIn(column) > body.length / 2 ? column : undefined;
+}
+
+const namesIn = (row: readonly unknown[], nameColumn?: number) =>
+  nameColumn === undefined ? row : [wordIn(row[nameColumn]), ...row.map(wordIn), row[0]];
+
+/**
+ * A new line looks like the most common one without a cell that stands out, such as a red figure: a heading like other
+ * headings. If each has one, new lines look like those between heading and total in turn. The last line is a total if all
+ * its cells stand out.
+ */
+function linesOf([before, after]: NamedLine[][], looksOf: (line: number) => TableCell[]): Line[] {
   const [, ...body] = before.map((_, line) => ({ line, looks: looksOf(line) }));
   const standsOut = (look: TableCell, cell: number) =>
     Object.entries(look).some(
       ([name, value]) => body.filter(({ looks }) => samePlain(Object(looks[cell])[name], value)).length === 1,
     );
   const usual = body.filter(({ looks }) => !looks.some(standsOut));
-  const common = maxBy(usual, ({ looks }) =>
-    sumOf(looks.map((look, cell) => body.filter((other) => samePlain(other.looks[cell], look)).length)),
-  );
+  const mostCommon = (lines: typeof usual) =>
+    maxBy(lines, ({ looks }) =>
+      sumOf(looks.map((look, cell) => body.filter((other) => samePlain(other.looks[cell], look)).length)),
+    );
   const former = formerLines(before, after, body.at(-1)?.looks.every(standsOut));
   return former.map((from, i) => {
     if (from !== undefined) return { from };
+    const ofItsKind = usual.filter(({ line }) => before[line].isHeading === after[i].isHeading);
     const inTurn = Math.min(1 + ((i - 1) % Math.max(before.length - 2, 1)), before.length - 1);
-    return { from: common?.line ?? inTurn, isNew: true };
+    return { from: (mostCommon(ofItsKind) ?? mostCommon(usual))?.line ?? inTurn, isNew: true };
   });
 }
 
@@ -67,14 +88,22 @@ type Former = readonly (number | undefined)[];
 const isKnown = (line: number | undefined) => line !== undefined;
 
 /**
- * The former index of each line. Headings stay the first, totals the last, and lines are known by their names. Others were
- * renamed if there is a new name in the place of each that is missing. Where no name is known, lines are what stood in their
- * place.
+ * The former index of each line. Headings stay the first, totals the last, and lines are known by their texts or names. Others
+ * were renamed if there is a new name in the place of each that is missing. Where no name is known, lines are what stood in
+ * their place.
  */
-function formerLines(before: string[], after: string[], hasTotal = false): Former {
-  const namesakes = groupBy([...before.keys()].slice(1), (line) => before[line]);
-  const former = after.map((name, i) => (i > 0 && name ? namesakes.get(name)?.shift() : undefined));
-  former[0] = 0;
+function formerLines(before: NamedLine[], after: NamedLine[], hasTotal = false): Former {
+  const former: (number | undefined)[] = after.map((_, i) => (i === 0 ? 0 : undefined));
+  for (const key of ["texts", "name"] as const)
+    for (const [i, line] of after.entries()) {
+      if (former[i] !== undefined || !line[key]) continue;
+      const alike = [...before.keys()].filter(
+        (each) => before[each][key] === line[key] && !former.includes(each),
+      );
+      // Each section may have a line of this name: the next one is meant.
+      const previous = former.slice(0, i).findLast(isKnown) ?? 0;
+      former[i] = alike.find((each) => each > previous) ?? alike.at(-1);
+    }
   const last = before.length - 1;
   if (hasTotal && !former.includes(last)) former[after.length - 1] ??= last;
 

@@ -9,6 +9,7 @@ const VALUES = [
   [620, 810, 1080],
   [1180, 1210, 1270],
 ];
+const ARROW: Annotation = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } };
 
 test.each<[ChartType, ChartType, Partial<ChartSpec>]>([
   ["stackedBar100", "stackedBar", { axes: { y: { max: 100, ticks: { visible: false, step: 20 } } } }],
@@ -41,11 +42,20 @@ test("A chart that had other types for a moment is what it was, and has what was
   const others: ChartType[] = ["clusteredBar", "stackedBar100", "line"];
   const other = others.reduce((each, type) => chartOfType(each, type), chart);
   expect(chart).toEqual(before);
-  const arrow: Annotation = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } };
-  other.spec.annotations = [...(other.spec.annotations ?? []), arrow];
+  other.spec.annotations = [...(other.spec.annotations ?? []), ARROW];
   const { table, spec } = chartOfType(other, "stackedBar");
   expect(table).toEqual(chart.table);
-  expect(spec).toMatchObject({ axes: chart.spec.axes, annotations: [...chart.spec.annotations!, arrow] });
+  expect(spec).toMatchObject({ axes: chart.spec.axes, annotations: [...chart.spec.annotations!, ARROW] });
+});
+
+test.each([
+  ["deleted", []],
+  ["changed", [{ ...ARROW, mode: "abs" }]],
+] as const)("An arrow that was %s in another type is so afterwards", (_, now) => {
+  const line = { type: "refLine", y: 2204 } as const;
+  const other = chartOfType(chartOf("stackedBar", VALUES, { annotations: [line, ARROW] }), "stackedBar100");
+  other.spec.annotations = [...now];
+  expect(chartOfType(other, "stackedBar").spec.annotations).toEqual([line, ...now]);
 });
 
 test("A legend is back after two other types, also where these usually have one", () => {
@@ -120,6 +130,7 @@ test("The totals of a waterfall are figures in charts that don't compute them, e
   const lone = chartOfType(chartOf("waterfall", [[182, 52, -19, "e"]], { labels }), "clusteredBar");
   expect(lone.table.values).toEqual([[182, 52, -19, 215]]);
   expect(lone.spec.labels?.segments?.format).toEqual({ decimals: 1 });
+  expect(chartOfType(lone, "waterfall").table.values).toEqual([[182, 52, -19, "e"]]);
   const several = chartOf("waterfall", [
     [120, -22, "e"],
     [80, 12, 92],

@@ -59,14 +59,19 @@ export function chartOfType(
     if (each === spec.type) return chart;
     const other = retyped(chart, each, seriesId);
     const lost = former[each];
-    return lost?.figures === digestOf(table) ? { ...other, spec: withLost(other.spec, lost) } : other;
+    if (lost?.figures !== digestOf(table)) return other;
+    const values = lost.totals ?? other.table.values;
+    return { table: { ...other.table, values }, spec: withLost(other.spec, lost) };
   };
   const next = withLooks(inType(type), retyped(chart, type, seriesId));
   const others = CHART_TYPES.filter((each) => each !== type && (each === spec.type || former[each]));
   const lost = others.map((each) => {
     const back = retyped(next, each, seriesId);
-    const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(inType(each).spec, "sheet"));
-    return [each, { ...looks, seriesId, figures: digestOf(next.table) }] as const;
+    const had = inType(each);
+    const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(had.spec, "sheet"));
+    const { values } = had.table;
+    const totals = values.flat().some(isTotalMarker) && { totals: values };
+    return [each, { ...looks, ...totals, seriesId, figures: digestOf(next.table) }] as const;
   });
   return { ...next, spec: { ...next.spec, former: Object.fromEntries(lost) } };
 }
@@ -177,7 +182,8 @@ function keepValueFormat(
   { usual, usualBefore }: { usual: ChartSpec; usualBefore: ChartSpec },
 ): void {
   const value = formats?.value;
-  if (!value || usual.formats?.value || samePlain(value, usualBefore.formats?.value)) return;
+  const isChosen = value === "sheet" || !isEmptyRecord(value ?? {});
+  if (!value || (usual.formats?.value && !isChosen) || samePlain(value, usualBefore.formats?.value)) return;
   spec.formats = { ...spec.formats, value };
 }
 

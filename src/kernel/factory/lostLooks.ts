@@ -15,7 +15,11 @@ export function withLost(spec: ChartSpec, lost: LostLooks): ChartSpec {
   const [without = [], had = []] = [lost.without.annotations, lost.had.annotations];
   const isIn = (list: readonly unknown[], item: unknown) => list.some((each) => samePlain(each, item));
   const annotations = [
-    ...had.filter((_, i) => had.length > without.length || isIn(present, without[i])),
+    ...had.filter((each, i) => {
+      // Those that didn't get lost on the way may have been changed or deleted since.
+      const kept = had.length > without.length ? without.find((one) => samePlain(one, each)) : without[i];
+      return !kept || isIn(present, kept);
+    }),
     ...present.filter((each) => !isIn(without, each)),
   ];
   const same = { version, type, data };

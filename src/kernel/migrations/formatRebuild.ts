@@ -1,4 +1,3 @@
-import { isRecord } from "../../base/fieldsOf";
 import type { FormatRole, FormatValue, LabelPart, NumberFormat } from "../model/chartModel";
 import { isEmptyRecord } from "../model/specOverrides";
 import {
@@ -34,17 +33,6 @@ export const numberFormats: MigrationStep = {
   run({ spec }) {
     convertPatternFormats(spec);
     liftLabelFormats(spec);
-  },
-};
-
-/** Formats that didn't suit the figures were marked, and these printed as they were typed. */
-export const suspendedFormats: MigrationStep = {
-  applies: ({ spec }) => JSON.stringify(spec).includes('"suspended":true'),
-  run({ spec }) {
-    forEachRecord(spec, (record) => {
-      for (const [name, format] of Object.entries(record))
-        if (isRecord(format) && format.suspended) record[name] = "sheet";
-    });
   },
 };
 

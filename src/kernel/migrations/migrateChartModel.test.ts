@@ -50,14 +50,6 @@ test("steps run by the version that wrote the chart", () => {
   expect(share("1.5.3")?.value).toEqual({ suffix: "%", showZero: true });
 });
 
-test("figures that a format doesn't suit print as they were typed", () => {
-  const format = { magnitude: 6, suffix: "k", suspended: true };
-  const stored = chartOf("line", [[1]], { formats: { value: format, total: { decimals: 1 } } });
-  const { model } = migrateChartModel(stored);
-  expect(model.spec.formats).toEqual({ value: "sheet", total: { decimals: 1 } });
-  expect(migrateChartModel(model).migrated).toBe(false);
-});
-
 // What each kind of old setting has become, with all that was there before gone.
 test.each<[string, ChartType, Cell[][], object, object]>([
   [

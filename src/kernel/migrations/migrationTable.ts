@@ -64,8 +64,6 @@ export const chartMigrations: readonly ChartMigration[] = [
     labels.donutNamePlaces,
     withoutBackground,
   ]),
-  // It runs only while a chart has such a format, and thus not at every load.
-  { below: "2.0.1", ...formats.suspendedFormats },
 ];
 
 function before19(steps: MigrationStep[]): ChartMigration[] {

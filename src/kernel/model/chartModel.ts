@@ -138,6 +138,8 @@ export interface LostLooks {
   had: Partial<ChartSpec>;
   /** The id of its first series, which the slices of a ring don't keep. */
   seriesId?: string;
+  /** The cells of a waterfall with the markers of its totals, which are figures elsewhere. */
+  totals?: Cell[][];
   /** A digest of the figures that this was for: with others, axis ends and lines would be wrong. */
   figures: string;
 }

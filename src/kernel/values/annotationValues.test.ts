@@ -59,6 +59,14 @@ test.each([
   }
 });
 
+test("growth within a cluster of years is that per year", () => {
+  const { table, spec } = chartOf("clusteredBar", [[100], [110], [121]]);
+  const series = table.series.map((each, i) => ({ ...each, name: String(2023 + i) }));
+  const [from, to] = ["S1", "S3"].map((seriesId) => ({ categoryIndex: 0, seriesId }));
+  const fields = annotationLabelFields({ ...table, series }, spec, { type: "cagr", from, to })!;
+  expect(annotationLabelText(undefined, fields)).toBe("+10% p.a.");
+});
+
 test("a difference between one series' block and a total of the bridge is that of the columns", () => {
   const { table, spec } = chartOf("waterfall", [
     [1200, -480, "e"],

@@ -1,4 +1,5 @@
 import {
+  type Anchor,
   type Annotation,
   type ChangeMode,
   type ChartModel,
@@ -15,7 +16,7 @@ import { changeValueFormat, resolveNumberFormat, specFormat } from "../model/inh
 import { CAGR_FORMAT, CHANGE_FORMAT, formatNumber, isPercentFormat } from "../model/numberFormat";
 import { seriesAxisIndex } from "../model/seriesSettings";
 import { comparedValues, drawnLevel } from "./anchorValues";
-import { categoryTime } from "./categories";
+import { categoryTime, namesPeriod } from "./categories";
 import { annotationLabelText, type LabelFields } from "./labelTemplates";
 import { categoryTotals, hundredPercentBases, shareOf } from "./stacks";
 
@@ -28,8 +29,7 @@ export function annotationLabelFields(
   const { label } = annotation;
   switch (annotation.type) {
     case "cagr": {
-      const { from, to } = annotation;
-      const span = growthSpan(from.categoryIndex, to.categoryIndex, table.categories);
+      const span = growthSpan(...spannedNames(table, annotation));
       const rate = cagrRate(...comparedValues(table, spec, annotation), span.periods);
       return cagrLabelFields(label, rate, spec, span);
     }
@@ -116,6 +116,18 @@ export interface GrowthSpan {
   suffix: " p.a." | " per period";
 }
 
+/** The places of both ends among the names between them: categories or, in a cluster of years, its columns. */
+export function spannedNames(
+  { categories, series }: Table,
+  { from, to }: Record<"from" | "to", Anchor>,
+): [from: number, to: number, names: readonly string[]] {
+  const [start, end] = [from, to].map(({ seriesId }) => series.findIndex(({ id }) => id === seriesId));
+  const areYears = [start, end].every((row) => namesPeriod(series[row]?.name ?? ""));
+  return from.categoryIndex === to.categoryIndex && areYears
+    ? [start, end, series.map(({ name }) => name)]
+    : [from.categoryIndex, to.categoryIndex, categories];
+}
+
 /** Growth is per year, but between months, quarters and the like that are less than a year apart. */
 export function growthSpan(fromIndex: number, toIndex: number, categories: readonly string[]): GrowthSpan {
   const columns = Math.max(1, Math.abs(toIndex - fromIndex));
@@ -149,7 +161,7 @@ function cagrLabelFields(
   { suffix }: Pick<GrowthSpan, "suffix">,
 ): LabelFields {
   if (Number.isNaN(rate)) return { defaults: [{ kind: "cagr" }], fields: { cagr: "n/a" } };
-  const format = rateFormat(label?.format) ?? rateFormat(specFormat(spec, "cagr")) ?? CAGR_FORMAT;
+  const format = ownFormat(label?.format) ?? ownFormat(specFormat(spec, "cagr")) ?? CAGR_FORMAT;
   return {
     defaults: [{ kind: "cagr" }, { kind: "text", text: suffix }],
     fields: { cagr: formatNumber(rate, format, { forceZero: true }) },
@@ -166,12 +178,12 @@ function changeLabelFields(
   { forceZero = false, pctFallsBack = false }: { forceZero?: boolean; pctFallsBack?: boolean } = {},
 ): LabelFields {
   const formatsPercent = formattedChange(label, mode) === "percent";
-  const valueFormat = formatsPercent ? undefined : label?.format;
+  const valueFormat = formatsPercent ? undefined : ownFormat(label?.format);
   const format = valueFormat ?? changeValueFormat(spec, table, to - from);
   const value = formatNumber(absoluteChange(from, to), format, { forceZero });
   const percentFormat =
-    (formatsPercent ? rateFormat(label?.format) : undefined) ??
-    rateFormat(specFormat(spec, "change")) ??
+    (formatsPercent ? ownFormat(label?.format) : undefined) ??
+    ownFormat(specFormat(spec, "change")) ??
     CHANGE_FORMAT;
   const percent =
     from === 0 || (pctFallsBack && from < 0)
@@ -226,7 +238,7 @@ function numbersOnAxis(table: Table, spec: ChartSpec): number[] {
   });
 }
 
-/** A rate belongs to no cell, so the format "sheet" doesn't apply to it. */
-function rateFormat(format: FormatValue | undefined): NumberFormat | undefined {
+/** A change belongs to no cell, so that "sheet" means the format of the chart. */
+function ownFormat(format: FormatValue | undefined): NumberFormat | undefined {
   return format === "sheet" ? undefined : format;
 }

@@ -8,7 +8,7 @@ export function tellNewSeriesApart(
   known: readonly Pick<TableSeries, "id">[],
   palette: Palette,
 ): void {
-  const shown = (id: string) => seriesColor(spec, table, id, palette);
+  const shown = (id: string) => seriesColor(spec, table, id, palette)?.toLowerCase();
   const isOld = (id: string) => known.some((each) => each.id === id);
   const taken = table.series.filter(({ id }) => isOld(id)).map(({ id }) => shown(id));
   if (new Set(taken).size < taken.length) return;
@@ -24,7 +24,7 @@ export function tellNewSeriesApart(
 
 /** Undefined when every colour is taken. */
 function freeSlot(palette: Palette, taken: readonly unknown[]): ColorValue | undefined {
-  const slot = palette.findIndex((_, i) => !taken.includes(paletteColor(palette, i + 1)));
+  const slot = palette.findIndex((_, i) => !taken.includes(paletteColor(palette, i + 1).toLowerCase()));
   return slot < 0 ? undefined : { accent: slot + 1 };
 }
 

@@ -14,6 +14,7 @@ import {
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
 import { seriesShape, setSeriesShape, supportsComboSeries } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, patchPointSpec, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { isForecast } from "../../kernel/values/categories";
 import { renameGrowth } from "../../kernel/values/growthTexts";
 import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
@@ -64,6 +65,7 @@ export function applyTableToChart(
   }
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   hideNewValues(spec, model, table, moves);
+  hatchNewSeries(spec, model.table, table, moves);
   standAlone(spec, model, table);
   const keepsColor = ({ id }: TableSeries) => moves.series(id) === id || spec.series?.[id]?.color;
   if (type !== "gantt") tellNewSeriesApart({ table, spec }, table.series.filter(keepsColor), palette);
@@ -144,6 +146,23 @@ function hideNewValues(
     const present = moves.series(id);
     if (present === undefined || !hidesMostValues(stored, id, previous.values[row])) continue;
     for (const index of added) patchPointSpec(spec, pointKey(present, index), { label: { visible: false } });
+  }
+}
+
+/** Changes the spec in place: in a forecast where all other series are hatched, so are new ones. */
+function hatchNewSeries(
+  spec: ChartSpec,
+  previous: Table,
+  { categories, series }: Table,
+  moves: TableMoves,
+): void {
+  const kept = new Set(previous.series.map(({ id }) => moves.series(id)));
+  const [others, added] = [true, false].map((isKept) => series.filter(({ id }) => kept.has(id) === isKept));
+  for (const [index, name] of categories.entries()) {
+    const patterns = new Set(others.map(({ id }) => spec.points?.[pointKey(id, index)]?.pattern));
+    const [pattern] = patterns;
+    if (!isForecast(name) || patterns.size !== 1 || !pattern) continue;
+    for (const { id } of added) patchPointSpec(spec, pointKey(id, index), { pattern });
   }
 }
 

@@ -1,8 +1,10 @@
+import { groupBy, sumOf } from "../../base/lists";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
-import { ENGLISH_MAGNITUDE } from "../magnitudes";
-import { inFull, unitIn } from "../units";
+import { ENGLISH_MAGNITUDE, OTHER_MAGNITUDE } from "../magnitudes";
+import { inFull, measureOf, unitIn } from "../units";
 import { isAmount } from "./inOneUnit";
+import { transpose } from "./sheetData";
 
 const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
@@ -13,6 +15,13 @@ const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure, and "€1,234bn" has none. */
 const IS_ENGLISH = new RegExp(`\\d\\s?${ENGLISH_MAGNITUDE}(?:\\s\\S+)?$`, "i");
+
+const MONEY = "(?:\\p{Sc}|EUR|USD)";
+/** Whoever writes "TEUR" or "Mio. €" has points between thousands. */
+const IS_CONTINENTAL = new RegExp(
+  `(?<!\\p{L})(?:${OTHER_MAGNITUDE}\\.?\\s?${MONEY}|${MONEY}\\s?${OTHER_MAGNITUDE})(?!\\p{L})`,
+  "iu",
+);
 
 /** So many rows tell how all are written. */
 const SAMPLE_ROWS = 100;
@@ -38,19 +47,32 @@ export function inNotationOfCells(
   if (apart !== otherApart) return apart < otherApart ? block : otherwise(block);
   if (!has(POINT_BEFORE_THREE) || has(COMMA_BEFORE_THREE)) return block;
   const [change, otherChange] = [changeBy(sample), changeBy(otherwise(sample))];
-  const isOther = change === otherChange ? has(/^\d{1,3}$/) : change > otherChange;
+  const isOther =
+    change === otherChange
+      ? has(/^\d{1,3}$/) || sample.flat().some((text) => IS_CONTINENTAL.test(text))
+      : change > otherChange || (change > 0.5 && mixesThousands(sample));
   return isOther ? otherwise(block) : block;
 }
 
 /**
- * How far amounts in several units lie apart: "1,234 Mrd. €" is near "987 Mio. €" only as a fraction. In one unit, a
- * revenue may well be a thousand times the tax.
+ * How far amounts of one kind in several units lie apart: "1,234 Mrd. €" is near "987 Mio. €" only as a fraction. In one
+ * unit, a revenue may well be a thousand times the tax.
  */
 function powersApart(block: GridData): number {
   const amounts = block.flat().filter((text) => unitIn(text).power > 0 && isAmount(text));
-  if (new Set(amounts.map((text) => unitIn(text).power)).size < 2) return 0;
-  const sizes = amounts.map((text) => Math.abs(inFull(text))).filter(Boolean);
-  return Math.round(Math.log10(Math.max(...sizes) / Math.min(...sizes)));
+  const kinds = [...groupBy(amounts, measureOf).values()];
+  const inSeveral = kinds.filter((kind) => new Set(kind.map((text) => unitIn(text).power)).size > 1);
+  const sizes = inSeveral.map((kind) => kind.map((text) => Math.abs(inFull(text))).filter(Boolean));
+  return sumOf(sizes.map((each) => Math.round(Math.log10(Math.max(...each) / Math.min(...each)))));
+}
+
+/** A lone series has one unit: beside "200", its "45.500" is no fraction, unless it hardly changes the present figures. */
+function mixesThousands(block: GridData): boolean {
+  return [block, transpose(block)].some((lines) => {
+    const figures = lines.map((line) => digitsIn([line]));
+    const series = figures.filter((line) => line.some((digits) => POINT_BEFORE_THREE.test(digits)));
+    return series.length === 1 && series[0].some((digits) => /^[1-9]\d{0,2}$/.test(digits));
+  });
 }
 
 /** Swaps the meaning of "1.234" and "1,234". */

@@ -12,6 +12,7 @@ import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
 import { hasSecondaryAxis, isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { valueAxisMax, valueAxisMin } from "../../kernel/values/valueExtent";
+import { computeWaterfall } from "../../kernel/values/waterfall";
 
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
@@ -52,11 +53,17 @@ export function notationPowers(
   table: Table,
   moves: TableMoves,
 ): Record<AxisName, number> {
-  const former = formerCells(previous, moves);
+  // The steps of a bridge differ from month to month, and the levels that they lead to hardly do.
+  const compared = (each: Table) =>
+    spec.type === "waterfall"
+      ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) }
+      : each;
+  const former = formerCells(compared(previous), moves);
+  const { series, values } = compared(table);
   const changes = { y: [] as number[], y2: [] as number[] };
-  for (const [row, { id }] of table.series.entries()) {
+  for (const [row, { id }] of series.entries()) {
     const axis = isSecondaryLineSeries(spec, id) ? "y2" : "y";
-    for (const [column, cell] of table.values[row].entries()) {
+    for (const [column, cell] of values[row].entries()) {
       const times = cellNumber(cell) / cellNumber(former.get(pointKey(id, column))?.cell);
       if (times && Number.isFinite(times)) changes[axis].push(Math.log10(Math.abs(times)));
     }
@@ -75,8 +82,11 @@ export function formerCells({ series, values, formats }: Table, moves: TableMove
 }
 
 function powerOf(changes: readonly number[]): number {
+  const middle = changes.toSorted((a, b) => a - b)[changes.length >> 1];
   const power = NOTATIONS.find((each) => {
-    const same = changes.filter((change) => Math.abs(change - each) < SAME_FIGURE).length;
+    // Single customers may double or halve from quarter to quarter, but not most of them.
+    const isShared = Math.abs(each) > 2 && changes.length > 3 && Math.abs(middle - each) < 0.15;
+    const same = changes.filter((change) => Math.abs(change - each) < (isShared ? 0.5 : SAME_FIGURE)).length;
     // A lone figure may as well be mistyped.
     return same > 1 && 2 * same > changes.length;
   });

@@ -75,7 +75,8 @@ test.each([
   ["a much larger one", ["420000", "1990000"]],
 ])("figures that came in full stay in thousands, and lines among them, with %s", (_, next) => {
   const inThousands = { prefix: "€", suffix: "k" };
-  const chosen = { formats: { value: inThousands }, annotations: [ANNOTATIONS.line] };
+  const line = { ...ANNOTATIONS.line, label: { format: inThousands } };
+  const chosen = { formats: { value: inThousands }, annotations: [line] };
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], chosen));
   for (const figures of [["420000", "549000"], next]) {
     sheet.paste([figures], { r: 1, c: 1 });
@@ -83,7 +84,7 @@ test.each([
   }
   expect(sheet.spec).toMatchObject({
     formats: { value: { ...inThousands, magnitude: 3 } },
-    annotations: [{ ...ANNOTATIONS.line, y: 500_000 }],
+    annotations: [{ ...line, y: 500_000, label: { format: { ...inThousands, magnitude: 3 } } }],
   });
 });
 
@@ -101,6 +102,20 @@ test.each([
   const sheet = openSheet(chartOf("clusteredBar", [[Number(figure), 144]], { formats: { value } }));
   sheet.paste([[inFull, "144000000"]], { r: 1, c: 1 });
   expect(sheet.spec.formats?.value).toEqual(expected);
+});
+
+test("the next bridge keeps its unit in thousands, though its steps are others", () => {
+  const chosen = { formats: { total: { suffix: " Mio. €" } } };
+  const sheet = openSheet(chartOf("waterfall", [[42, 6.5, 3.2, -4.8, "e"]], chosen));
+  sheet.paste([["46900", "-1100", "200", "2600", "48600"]], { r: 1, c: 1 });
+  expect(sheet.spec.formats?.total).toEqual({ suffix: " Mio. €", magnitude: 3 });
+});
+
+test("the figures of a much smaller company are in the same unit", () => {
+  const value = { prefix: "€", suffix: "m", decimals: 1 };
+  const sheet = openSheet(chartOf("clusteredBar", [[22838, 33140, 34250, 41187]], { formats: { value } }));
+  sheet.paste([["12.1", "10.3", "7.2", "14.1"]], { r: 1, c: 1 });
+  expect(sheet.spec.formats?.value).toEqual(value);
 });
 
 test("an end that was chosen meanwhile stays", () => {

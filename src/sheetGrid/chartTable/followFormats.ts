@@ -3,6 +3,7 @@ import {
   type ChartSpec,
   type Figures,
   type FormatValue,
+  isAnchoredAnnotation,
   type NumberFormat,
   pointKeySeriesId,
 } from "../../kernel/model/chartModel";
@@ -10,6 +11,7 @@ import { hasUnit, labelFormatRole } from "../../kernel/model/inheritedFormat";
 import { isPercentFormat, isTooCoarse, lastDigitOf } from "../../kernel/model/numberFormat";
 import { isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { setOrRemove } from "../../kernel/model/specOverrides";
+import { formattedField } from "../../kernel/values/annotationValues";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { unitOfFormat } from "../units";
 import type { FigureChange, FollowingSetting } from "./followingSettings";
@@ -36,6 +38,13 @@ export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>
   for (const [id, { values }] of Object.entries(series)) parts.push([`series.${id}`, axisOf(id), values]);
   for (const [key, { label }] of Object.entries(points))
     parts.push([`points.${key}`, axisOf(pointKeySeriesId(key)), label]);
+  for (const [i, each] of (spec.annotations ?? []).entries()) {
+    const axis = isAnchoredAnnotation(each) ? axisOf(each.from.seriesId ?? "") : "y";
+    const { format } = each.label ?? {};
+    // Changes are smaller than the figures: without a unit, their decimals suit these no better.
+    const namesUnit = typeof format === "object" && hasUnit(format);
+    if (namesUnit && formattedField(each) === "value") parts.push([`annotations.${i}`, axis, each.label]);
+  }
   const showsShares = labelFormatRole(spec, "segments") === "share";
   return parts.flatMap(([path, axis, part]) =>
     NAMES.flatMap((name) => {

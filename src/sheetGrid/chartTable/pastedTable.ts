@@ -15,7 +15,7 @@ import {
   withoutEmptyLines,
   withoutNotes,
 } from "./blockParts";
-import { changeTo } from "./changedFigures";
+import { changeTo, isUnchanged } from "./changedFigures";
 import { inOneUnit } from "./inOneUnit";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases, withTexts } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
@@ -32,6 +32,8 @@ export interface PresentSheet {
   data: GridData;
   /** Nothing of a plan's sample belongs to the user. */
   isSample?: boolean;
+  /** The same block was pasted just before, and lies as it did then. */
+  isAgain?: boolean;
   /** The line of the 100 % bases, if the sheet has one. */
   bases?: ReservedLine;
 }
@@ -41,10 +43,27 @@ export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet):
   // In a lone column or among words, such a line is one like the others.
   const hasNotes = !sheet.table.textColumns && withoutEmptyLines(copied)[0]?.length > 1;
   const block = hasNotes ? withoutNotes(copied) : copied;
-  if (!isFlipped(sheet.table)) return uprightTexts(block, at, sheet);
+  if (!isFlipped(sheet.table)) return acrossTexts(block, at, sheet) ?? uprightTexts(block, at, sheet);
   const upright = { ...sheet, data: transpose(sheet.data) };
   const texts = uprightTexts(transpose(block), { r: at.c, c: at.r }, upright);
   return texts[0].map((_, c) => texts.map((row) => row[c]));
+}
+
+/** Spreadsheets, and PowerPoint's own, mostly have a chart's series side by side. Harvey balls stand as in the table. */
+function acrossTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts | undefined {
+  const flipped = { ...sheet, table: { ...sheet.table, sheetFlipped: true } };
+  const mayLieAcross = at.r === 0 && at.c === 0 && isFlipped(flipped.table) && sheet.type !== "harveyBall";
+  if (!mayLieAcross || !hasSeriesAcross(block, sheet.table)) return undefined;
+  const texts = uprightTexts(transpose(block), at, flipped);
+  return isUnchanged(texts, sheet.data) && !sheet.isAgain ? undefined : texts;
+}
+
+function hasSeriesAcross(block: GridData, { series }: Table): boolean {
+  const known = new Set(series.map(({ name }) => name.trim()).filter(isFilled));
+  const count = (cells: readonly string[]) => cells.filter((cell) => known.has(cell.trim())).length;
+  const isHeader = ([_, ...names]: readonly string[]) =>
+    count(names) * 2 >= Math.max(series.length, names.filter(isFilled).length);
+  return series.length > 1 && block.some(isHeader) && count(block.map(([name = ""]) => name)) === 0;
 }
 
 function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {

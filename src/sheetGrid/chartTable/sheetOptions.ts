@@ -1,6 +1,9 @@
 import type { Table } from "../../kernel/model/chartModel";
+import { namesPeriod } from "../../kernel/values/categories";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
+import { blockParts, isFilled, withoutEmptyLines } from "./blockParts";
+import { isUnchanged } from "./changedFigures";
 import { planColumnKind, type SheetSpec } from "./daysWithYears";
 import { canFlip, flipSheet, isFlipped, totalsLine } from "./sheetData";
 import { sheetRules } from "./sheetRules";
@@ -37,16 +40,42 @@ export function sheetGridOptions({
     const text = r > 0 && getData()[r]?.[c]?.trim();
     return text && planColumnKind(getTable(), getSpec(), c) !== "text" && !parseGanttDate(text);
   };
+  const rules = sheetRules(getTable, getData, getSpec);
+  /** The table that a press on the first cell has swapped. Any edit replaces it. */
+  let swapped: Table | undefined;
   return {
-    ...sheetRules(getTable, getData, getSpec),
+    ...rules,
+    adaptPaste(block, at) {
+      // Whoever presses the first cell only to paste there doesn't mean to swap anything.
+      const isJustSwapped = at.r === 0 && at.c === 0 && getTable() === swapped;
+      const texts = rules.adaptPaste(block, at);
+      if (!isJustSwapped || (isMeantFor(getTable(), block) && !isUnchanged(texts, getData()))) return texts;
+      onFlip?.(flipSheet(getTable()));
+      return rules.adaptPaste(block, at);
+    },
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
     getCellStyle: (r, c) => (isUnreadDate(r, c) ? UNREAD_DATE : sheetCellStyle(getTable(), getData(), r, c)),
     onCellPress(r, c) {
       if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
-      onFlip(flipSheet(getTable()));
+      // In an emptied sheet, there is nothing but a place to paste at.
+      if (!getData().flat().some(isFilled)) return false;
+      const flipped = flipSheet(getTable());
+      swapped = getTable() === swapped ? undefined : flipped;
+      onFlip(flipped);
       return true;
     },
   };
+}
+
+/** Tells whether a table has the known series, or else no periods, where the sheet has its series. */
+function isMeantFor(table: Table, block: GridData): boolean {
+  const filled = withoutEmptyLines(block);
+  if (filled.length < 2 || filled[0].length < 2) return false;
+  const { columnNames = [], rowNames = [] } = blockParts(filled);
+  const [series, categories] = isFlipped(table) ? [columnNames, rowNames] : [rowNames, columnNames];
+  const isKnown = (name: string) => table.series.some((each) => each.name === name.trim());
+  const known = series.filter(isKnown).length - categories.filter(isKnown).length;
+  return (known || categories.filter(namesPeriod).length - series.filter(namesPeriod).length) > 0;
 }
 
 function sheetCellStyle(table: Table, data: GridData, r: number, c: number): CellStyle | undefined {

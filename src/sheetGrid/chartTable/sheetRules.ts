@@ -1,4 +1,5 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
+import { samePlain } from "../../base/plainCopy";
 import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
@@ -21,13 +22,16 @@ export function sheetRules(
 ): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   const present = () => ({ table: getTable(), spec: getSpec(), data: getData() });
+  let pasted: GridData | undefined;
   return {
     reservedLine,
     adaptPaste(block, at) {
       const sheet = present();
       const { type, gantt } = sheet.spec;
       const isSample = gantt?.sample;
-      const texts = pastedTexts(block, at, { ...sheet, type, isSample, bases: reservedLine() });
+      const isAgain = block !== pasted && samePlain(block, pasted);
+      pasted = block;
+      const texts = pastedTexts(block, at, { ...sheet, type, isSample, isAgain, bases: reservedLine() });
       return type === "gantt" ? pastedDays(texts, at, sheet) : texts;
     },
     adaptTyped(cell, text, before) {

@@ -26,6 +26,8 @@ export class CellEditor {
   readonly #grid: GridState;
   readonly #input: HTMLTextAreaElement;
   #textAtOpening = "";
+  /** The text is typed in place of the cell's former one, not mended. */
+  isTypedOver = false;
 
   constructor(grid: GridState) {
     const { signal, elements, model } = grid;
@@ -35,6 +37,7 @@ export class CellEditor {
     this.#input.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
     this.#input.addEventListener("blur", () => this.commit(), { signal });
     this.#input.addEventListener("input", () => this.#onInput(), { signal });
+    this.#input.addEventListener("pointerdown", () => this.#mend(), { signal });
   }
 
   /** A locked cell opens nothing. */
@@ -46,6 +49,7 @@ export class CellEditor {
     // Read back from the field, which normalises line breaks.
     input.value = rawText(grid, cell.r, cell.c);
     this.#textAtOpening = input.value;
+    this.isTypedOver = initial !== undefined;
     if (initial !== undefined) input.value = initial;
     grid.redraw();
     if (focusInput) {
@@ -121,15 +125,23 @@ export class CellEditor {
     const input = this.#input;
     const arrow = ARROW_STEPS[key];
     const step = shiftKey ? -1 : 1;
-    if (arrow) return this.#pointByKey(arrow, shiftKey);
+    if (arrow) {
+      const isPlain = !(shiftKey || altKey || metaKey || ctrlKey);
+      return this.#pointByKey(arrow, shiftKey) || (isPlain && this.#leaveByKey(arrow));
+    }
     if (key === "Enter" && (altKey || metaKey || ctrlKey)) {
       input.setRangeText("\n", input.selectionStart, input.selectionEnd, "end");
       this.#onInput();
     } else if (key === "Enter") this.commit({ dr: step, dc: 0 });
     else if (key === "Tab") this.commit({ dr: 0, dc: step });
     else if (key === "Escape") this.cancel();
+    else if (key === "F2") this.#mend();
     else return false;
     return true;
+  }
+
+  #mend(): void {
+    this.isTypedOver = false;
   }
 
   /** After a reference was chosen by pointing, arrow keys continue to move it until the edit ends. */
@@ -140,6 +152,22 @@ export class CellEditor {
     const base = pointed?.active ?? editing;
     const next = clampPos({ r: base.r + dr, c: base.c + dc }, model);
     this.point(extendsRange ? (pointed?.anchor ?? base) : next, next);
+    return true;
+  }
+
+  /**
+   * What was typed in place of a cell's text is complete with an arrow key that leads to another cell. In other texts,
+   * those of several lines, and once the caret was put elsewhere, arrows move the caret.
+   */
+  #leaveByKey({ dr, dc }: MoveDir): boolean {
+    const { editing, model } = this.#grid;
+    const { value, selectionStart } = this.#input;
+    if (!editing || isFormula(value)) return false;
+    const isAtEdge = samePos(editing, clampPos({ r: editing.r + dr, c: editing.c + dc }, model));
+    if (isAtEdge || selectionStart < value.length || value.includes("\n")) this.#mend();
+    if (!this.isTypedOver) return false;
+    this.#grid.movedTo = undefined;
+    this.commit({ dr, dc });
     return true;
   }
 

@@ -84,9 +84,18 @@ export function transposeSheet(grid: EditedSheet): void {
   grid.changed();
 }
 
-/** Goes on to the next cell, as from an edit. */
+/** Typing goes into the first of whole rows or columns: after Cmd+A, the active cell is the last of the sheet. */
+export function selectForTyping(grid: GridState): GridSelection {
+  const selection = grid.selection ?? selectionAt(A1);
+  grid.selection = selection.mode === "cells" ? selection : selectionAt(selection.anchor);
+  return grid.selection;
+}
+
+/** Goes on to the next cell, as from an edit. The next row begins where the last one did. */
 export function moveOn(grid: GridState, selection: GridSelection, { dr, dc }: MoveDir): void {
-  grid.selection = move(selection, dr, dc, grid.model);
+  const { c } = selection.anchor;
+  if (selection !== grid.movedTo || c < grid.firstCol) grid.firstCol = c;
+  grid.selection = move(selection, dr, dc || grid.firstCol - c, grid.model);
   grid.movedTo = grid.selection;
   ensureActiveVisible(grid);
 }

@@ -31,8 +31,12 @@ export interface GridState extends EditedSheet {
   overscan: number;
   /** The cell whose editor is open. */
   editing?: CellPos;
-  /** The selection that an edit or Tab has moved to. Tab moves on from it; from any other, it leaves the grid. */
+  /** The selection that an edit, Tab or Enter has moved to. Both keys move on from it. */
   movedTo?: GridSelection;
+  /** The column where a row of such moves began: Enter returns to it. */
+  firstCol: number;
+  /** The selection of a press on a cell. Tab moves on from it, too; from any other, it leaves the grid. */
+  pressed?: GridSelection;
   /** The cells being pointed into the formula that is edited. */
   pointed?: { anchor: CellPos; active: CellPos };
   /** The area that a running fill drag covers. */

@@ -9,6 +9,7 @@ import {
   moveOn,
   rawText,
   selectedRect,
+  selectForTyping,
 } from "./edits";
 import type { GridState } from "./gridState";
 import { A1, edgeJump, extend, fullColsOf, fullRowsOf, move, selectionAt } from "./selection";
@@ -55,16 +56,20 @@ function handleKey(
     grid.selection = (isCommand ? jumped : stepped)(grid, selection, arrow, shiftKey);
     ensureActiveVisible(grid);
     grid.redraw();
-  } else if (key === "Tab" && selection === grid.movedTo) {
+  } else if (key === "Tab" && (selection === grid.movedTo || selection === grid.pressed)) {
     moveOn(grid, selection, { dr: 0, dc: shiftKey ? -1 : 1 });
+    grid.redraw();
+  } else if (key === "Enter" && !isCommand && editor.isTypedOver && selection === grid.movedTo) {
+    moveOn(grid, selection, { dr: shiftKey ? -1 : 1, dc: 0 });
     grid.redraw();
   } else if (isCommand && ["+", "=", "-", "_"].includes(key)) {
     changeLines(grid, selection, key === "+" || key === "=");
   } else if (key === "Delete" || key === "Backspace") {
     clearSelectionContents(grid);
   } else if (key === "F2" || (!isCommand && (key === "Enter" || [...key].length === 1))) {
+    const { active } = selectForTyping(grid);
     ensureActiveVisible(grid);
-    editor.open(selection.active, { initial: key === "F2" || key === "Enter" ? undefined : key });
+    editor.open(active, { initial: key === "F2" || key === "Enter" ? undefined : key });
   } else {
     return false;
   }

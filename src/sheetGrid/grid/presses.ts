@@ -45,6 +45,7 @@ export function listenToPresses(grid: GridState, editor: CellEditor): void {
     }
     const anchor = press.shiftKey ? (grid.selection?.anchor ?? A1) : cell;
     grid.selection = { anchor, active: cell, mode: MODE_OF_REGION[region] };
+    grid.pressed = grid.selection;
     grid.redraw();
     dragSelection(grid, press);
   };

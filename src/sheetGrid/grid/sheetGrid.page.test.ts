@@ -50,7 +50,7 @@ const command = (key: string) => userEvent.keyboard(`{Control>}${key}{/Control}`
 test("typing replaces a cell, Enter and Tab move on, Escape and an unchanged text change nothing", async () => {
   const { rows, address, onChange } = mount([["old"]]);
   await userEvent.keyboard("4{Enter}6{Tab}=SUM(A1:A2{Enter}");
-  expect([rows(), address()]).toEqual([["4|", "6|10"], "B3"]);
+  expect([rows(), address()]).toEqual([["4|", "6|10"], "A3"]);
   await userEvent.keyboard("{ArrowUp}{Enter}{Enter}x{Escape}");
   expect(onChange).toHaveBeenCalledTimes(3);
   await command("z");
@@ -64,8 +64,29 @@ test("after an edit, Tab passes over cells until another one is selected", async
   await userEvent.keyboard("1{Tab}{Tab}{Tab}4{Tab}{Shift>}{Tab}{Tab}{/Shift}3{Enter}");
   expect(rows()).toEqual(["1|b|3|4"]);
   await click(0, 1);
-  await userEvent.keyboard("{Tab}");
+  await userEvent.keyboard("{Tab}5{ArrowRight}{Tab}");
+  expect([rows(), host.contains(document.activeElement)]).toEqual([["1|b|5|4"], true]);
+  await userEvent.keyboard("{ArrowLeft}{Tab}");
   expect(host.contains(document.activeElement)).toBe(false);
+});
+
+test.each([
+  ["1{Tab}2{Enter}3{Tab}4{Enter}5", ["1|2", "3|4", "5|f"]],
+  ["1{ArrowDown}2{ArrowRight}3{ArrowUp}4{Enter}", ["1|4", "2|3", "e|f"]],
+  ["1{Enter}{Enter}3{Enter}", ["1|b", "c|d", "3|f"]],
+  ["{Control>}a{/Control}1{Tab}2{Enter}3{Enter}", ["1|2", "3|d", "e|f"]],
+  ["{Enter}1{Enter}{Enter}2{Enter}", ["a1|b", "c2|d", "e|f"]],
+  ["13{ArrowLeft}2{Tab}45{Home}{ArrowRight}6{Enter}", ["123|465", "c|d", "e|f"]],
+  ["{ArrowRight}13{F2}{ArrowLeft}2{Shift>}{Tab}{/Shift}4{Enter}5{Enter}", ["4|123", "5|d", "e|f"]],
+])("a table is typed as in any spreadsheet: %s", async (keys, expected) => {
+  const { rows, grid } = mount([
+    ["a", "b"],
+    ["c", "d"],
+    ["e", "f"],
+  ]);
+  await userEvent.keyboard(keys);
+  grid.commitEdit();
+  expect(rows()).toEqual(expected);
 });
 
 test("arrows and presses point references into a formula", async () => {

@@ -8,7 +8,15 @@ import { SheetModel } from "../model/sheetModel";
 import { CellEditor } from "./cellEditor";
 import { listenToClipboard } from "./clipboard";
 import { createGridPainter } from "./drawGrid";
-import { adaptedText, ensureActiveVisible, growAllRows, isLockedCell, rawText, selectedRect } from "./edits";
+import {
+  adaptedText,
+  ensureActiveVisible,
+  growAllRows,
+  isLockedCell,
+  rawText,
+  selectedRect,
+  selectForTyping,
+} from "./edits";
 import {
   AxisView,
   HEADER_HEIGHT,
@@ -83,10 +91,10 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
       grid.redraw();
     },
     beginEdit() {
-      grid.selection ??= selectionAt(A1);
-      if (samePos(grid.selection.active, grid.editing)) return;
+      const { active } = selectForTyping(grid);
+      if (samePos(active, grid.editing)) return;
       editor.commit();
-      editor.open(grid.selection.active, { focusInput: false });
+      editor.open(active, { focusInput: false });
     },
     setEditValue: (value) => editor.setValue(value),
     commitEdit: (moveDir) => editor.commit(moveDir),
@@ -118,6 +126,7 @@ function createGridState(host: HTMLElement, options: SheetGridOptions, signal: A
     signal,
     frozen: frozenCounts(options.frozenRows ?? 0, options.frozenCols ?? 0),
     overscan: OVERSCAN,
+    firstCol: 0,
     geometry: () => ({
       x: new AxisView({
         sizes: model.cols,
