@@ -86,6 +86,19 @@ export const NEXT_TABLES: Record<string, Invent> = {
   "next table, but shorter": nextWith(["arrow", "red bar"], { isShorter: true }),
   "next table, turned": nextWith(["arrow", "red bar", "own colour"], { isTurned: true }),
 
+  /** Other programs mostly have the series side by side: the chart stays as it lies. */
+  "next table: series side by side"(random, language) {
+    const { first, next } = twoStates(random, language);
+    if (first.rows.length < 2 || isAmbiguous(first)) return undefined;
+    const seriesLine = (name: string) => `series ${name}`;
+    return {
+      chart: random.pick(["clusteredBar", "bar", "line"]),
+      acts: [paste(copied(first)), paste(copied(next, true))],
+      means: [...next.rows.map(seriesLine), ...linesOf(next)],
+      read: (chart) => [...chart.table.series.map(({ name }) => seriesLine(name)), ...figureLines(chart)],
+    };
+  },
+
   /** Plans get longer, and forecasts become actual figures. */
   "next table: hatched forecasts"(random, language) {
     const rows = random.some(language.parts, 1, 4);
