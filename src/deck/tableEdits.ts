@@ -99,27 +99,27 @@ function placesOf(table: TableElement, rows: readonly Line[], columns: readonly 
 }
 
 /**
- * The looks of cells, also where they become the last of their column or no longer are. A line below all of the last row,
- * but below no other, is that of the whole table. A row that was the last then has the line of its stripe.
+ * The looks of cells, also where they become the last of their column or no longer are. A border below all of the last row,
+ * but below no other, is that of the whole table. A row that was the last then has the border of its stripe.
  */
 export function looksIn(table: TableElement, starts = mergedStarts(table)) {
   const { rows, cells = {} } = table;
   const last = rows.length - 1;
-  const lineBelow = (row: number, column: number) => {
+  const borderBelow = (row: number, column: number) => {
     const place = `${row},${column}`;
     return cells[starts.get(place) ?? place]?.borders?.b;
   };
-  const frame = lineBelow(last, 0);
+  const frame = borderBelow(last, 0);
   const hasFrame =
     frame &&
     last >= 3 &&
-    linesOf(tableColumnCount(table)).every(({ from }) => samePlain(lineBelow(last, from), frame)) &&
-    !linesOf(last).some(({ from }) => from > 0 && samePlain(lineBelow(from, 0), frame));
+    linesOf(tableColumnCount(table)).every(({ from }) => samePlain(borderBelow(last, from), frame)) &&
+    !linesOf(last).some(({ from }) => from > 0 && samePlain(borderBelow(from, 0), frame));
   return (row: number, column: number, isLast: boolean): TableCell => {
     const look = cells[`${row},${column}`] ?? {};
     if (!hasFrame || look.covered || isLast === (row === last)) return look;
     const { borders: _, ...others } = look;
-    const borders = plainCopy({ ...look.borders, b: lineBelow(isLast ? last : last - 2, column) });
+    const borders = plainCopy({ ...look.borders, b: borderBelow(isLast ? last : last - 2, column) });
     return isEmptyRecord(borders) ? others : { ...others, borders };
   };
 }

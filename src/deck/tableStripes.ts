@@ -44,7 +44,7 @@ export function restriped(
   return result;
 }
 
-/** The line below the last row is that of the whole table. */
+/** The border below the last row is that of the whole table. */
 function withLook(cell: TableCell, before: TableCell, now: TableCell, isLastRow: boolean): TableCell {
   const changed = { ...cell };
   if (cell.fill === before.fill) setOrRemove(changed, "fill", now.fill);
@@ -83,7 +83,7 @@ function findStripes(table: TableElement, row: number): Stripes | undefined {
           groupBy(cells, ({ fill }) => fill),
           ([, each]) => each.length,
         ) ?? [];
-      // The line above the first row and the one below the last may be those of the whole table.
+      // The border above the first row and the one below the last may be those of the whole table.
       return { fill: usual?.[0].fill, borders: { t: cells.at(-1)?.borders?.t, b: cells[0].borders?.b } };
     });
   const looks: Stripes["looks"] = [lookOf(0), lookOf(1)];
@@ -107,6 +107,6 @@ function haveSameWords(a: TableCell, b: TableCell): boolean {
 }
 
 function haveSameGround(a: TableCell, b: TableCell): boolean {
-  const haveSameLine = (side: "t" | "b") => samePlain(a.borders?.[side], b.borders?.[side]);
-  return a.fill === b.fill && (haveSameLine("t") || haveSameLine("b"));
+  const haveSameBorder = (side: "t" | "b") => samePlain(a.borders?.[side], b.borders?.[side]);
+  return a.fill === b.fill && (haveSameBorder("t") || haveSameBorder("b"));
 }

@@ -43,10 +43,10 @@ export function withUnitBeside(
   const { pattern } = numberPatternFor(figures, undefined, undefined);
   table.formats ??= table.values.map((cells) => cells.map(() => null));
   for (const row of columns) table.formats[row] = table.values[row].map(() => patternFormat(pattern));
-  const isOfLine = (path: string) =>
-    lines.some(({ id }) => path.startsWith(`series.${id}.`) || path.startsWith(`points.${id}:`));
-  for (const { axis, path, value, set } of followingFormats(spec))
-    if (value !== "sheet" && hasUnit(value) && axis === "y" && !isOfLine(path)) set("sheet");
+  const isOfLine = (name: string) =>
+    lines.some(({ id }) => name.startsWith(`series.${id}.`) || name.startsWith(`points.${id}:`));
+  for (const { axis, name, value, set } of followingFormats(spec))
+    if (value !== "sheet" && hasUnit(value) && axis === "y" && !isOfLine(name)) set("sheet");
   // Lines would otherwise get an axis that says "16k" for 16,000 thousands.
   const { labels } = spec.axes?.y ?? {};
   if (labels) labels.format = {};

@@ -22,7 +22,7 @@ interface NamedLine {
 /** The rows and columns of a table with these texts, with those of the former table whose looks they have. */
 export function editedLines(table: TableElement, rows: Rows) {
   const looks = looksIn(table);
-  // The line below the whole table doesn't tell its last row from others.
+  // The border below the whole table doesn't tell its last row from others.
   const lookAt = (row: number, column: number) => looks(row, column, false);
   const nameColumn = nameColumnOf(table.rows);
   const down = [table.rows, rows].map((all) => all.map((row) => namedLine(row, namesIn(row, nameColumn))));

@@ -27,7 +27,7 @@ import { neededDecimals } from "../model/numberFormat";
 import { defaultSeriesSlot, isAccentRef } from "../model/palette";
 import { hasSecondaryAxis, isSecondaryLineSeries, seriesShape } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
-import { clearEnds, hideEnds } from "../values/axisBreakValues";
+import { breaksOverEnds, moveBreaksOffEnds } from "../values/axisBreakValues";
 import { donutToSeriesTable, normalizeDonut, swapCategorySeriesTokens } from "../values/donutTable";
 import { growthInStack, growthOnLines } from "../values/growthTexts";
 import { hasPointX, pointCategories } from "../values/pointTable";
@@ -59,7 +59,7 @@ export function chartOfType(
     if (each === spec.type) return chart;
     const other = retyped(chart, each, seriesId);
     const lost = former[each];
-    if (lost?.figures !== digestOf(table)) return other;
+    if (lost?.digest !== digestOf(table)) return other;
     const values = lost.totals ?? other.table.values;
     return { table: { ...other.table, values }, spec: withLost(other.spec, lost) };
   };
@@ -71,7 +71,7 @@ export function chartOfType(
     const looks = lostLooks(withPlainAxes(back.spec, "sheet"), withPlainAxes(had.spec, "sheet"));
     const { values } = had.table;
     const totals = values.flat().some(isTotalMarker) && { totals: values };
-    return [each, { ...looks, ...totals, seriesId, figures: digestOf(next.table) }] as const;
+    return [each, { ...looks, ...totals, seriesId, digest: digestOf(next.table) }] as const;
   });
   return { ...next, spec: { ...next.spec, former: Object.fromEntries(lost) } };
 }
@@ -107,7 +107,7 @@ function retyped(before: ChartModel, type: ChartType, seriesId?: string): ChartM
   if (losesPoints) delete spec.axes?.x?.title;
   leaveValuesBehind(spec, given, usual);
   fitEnds({ table, spec }, { table: data, spec: given });
-  clearEnds({ table, spec }, hideEnds({ table: data, spec: given }));
+  moveBreaksOffEnds({ table, spec }, breaksOverEnds({ table: data, spec: given }));
   leaveLinesBehind(spec, given);
   const [wasStack, isStack] = [given.type, type].map((each) => /^stackedBar/.test(each));
   if (spec.annotations && isStack && !wasStack) spec.annotations = growthInStack(spec.annotations, table);

@@ -140,8 +140,8 @@ export interface LostLooks {
   seriesId?: string;
   /** The cells of a waterfall with the markers of its totals, which are figures elsewhere. */
   totals?: Cell[][];
-  /** A digest of the figures that this was for: with others, axis ends and lines would be wrong. */
-  figures: string;
+  /** Of the figures that this was for: with others, axis ends and lines would be wrong. */
+  digest: string;
 }
 
 /** The side the category axis stands on: "left" and "right" are horizontal bars, axis right and left of them. */

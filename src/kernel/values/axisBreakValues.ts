@@ -136,15 +136,15 @@ export function dragAxisBreakEdge(
 /** Share of a stretch between two figures that a break leaves free beside each. */
 const MARGIN = 0.1;
 
-/** Whether bars or points end inside each break of the value axis. */
-export const hideEnds = ({ table, spec }: ChartModel): boolean[] =>
+/** Tells for each break of the value axis whether bars or points end inside it. */
+export const breaksOverEnds = ({ table, spec }: ChartModel): boolean[] =>
   axisBreaksOn(spec).map((axisBreak) => endsInside(axisBreak, table, spec).length > 2);
 
 /**
  * Gives the spec new annotations: bars that end inside a break look equal, so that it keeps only its widest stretch
  * without an end. `meant` says which breaks were set over ends, and thus stay.
  */
-export function clearEnds({ table, spec }: ChartModel, meant: readonly boolean[]): void {
+export function moveBreaksOffEnds({ table, spec }: ChartModel, meant: readonly boolean[]): void {
   const breaks = axisBreaksOn(spec);
   spec.annotations &&= spec.annotations.map((each) => {
     const i = each.type === "axisBreak" ? breaks.indexOf(each) : -1;

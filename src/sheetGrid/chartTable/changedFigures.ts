@@ -31,7 +31,7 @@ export function changeTo(table: GridData, data: GridData): number {
   return changes.reduce((sum, change) => sum + Math.abs(change - common), Math.abs(common) / 100);
 }
 
-/** Whoever pastes the present table the other way round wants to turn the chart. */
+/** Whether a paste would bring nothing new. Whoever pastes the present table the other way round wants to turn the chart. */
 export function isUnchanged(texts: readonly (readonly (string | undefined)[])[], data: GridData): boolean {
   const meant = (text = "") => typedNumber(text) ?? text.trim();
   return texts.every((row, r) => row.every((text, c) => !meant(text) || meant(text) === meant(data[r]?.[c])));

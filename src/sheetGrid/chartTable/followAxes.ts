@@ -33,12 +33,12 @@ export function followingNumbers(spec: ChartSpec): FollowingSetting<AxisNumbers>
       Object.assign(ticks ?? {}, withoutUnset({ step, count }));
     };
     const follow = (chosen: AxisNumbers, change: FigureChange) => followAxis(spec, axis, chosen, change);
-    return isEmptyRecord(value) ? [] : [{ path: `axes.${name}`, axis: name, value, set, follow }];
+    return isEmptyRecord(value) ? [] : [{ name: `axes.${name}`, axis: name, value, set, follow }];
   });
   // Arrows come and go between the lines.
   const lines = spec.annotations?.filter((each) => each.type === "refLine" || each.type === "axisBreak");
   const ofLines = lines?.map((line, i) => ({
-    path: `lines.${i}`,
+    name: `lines.${i}`,
     axis: (line.type === "axisBreak" && line.axis) || "y",
     value: line.type === "refLine" ? { y: line.y } : { from: line.from, to: line.to },
     set: (numbers: AxisNumbers) => Object.assign(line, numbers),

@@ -13,11 +13,11 @@ import type {
   Table,
 } from "../../kernel/model/chartModel";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
-import { clearEnds, hideEnds } from "../../kernel/values/axisBreakValues";
+import { breaksOverEnds, moveBreaksOffEnds } from "../../kernel/values/axisBreakValues";
 import { NO_MOVES, type TableMoves } from "../../kernel/values/tableMoves";
 import { figuresOf, notationPowers } from "./figures";
 import { followingNumbers } from "./followAxes";
-import { followingFormats, movedPath } from "./followFormats";
+import { followingFormats, movedName } from "./followFormats";
 import type { FollowingSetting } from "./followingSettings";
 
 /** Figures in the same unit and up to some 1.5 times as large are of the same kind. */
@@ -47,7 +47,7 @@ export function followFigures(spec: ChartSpec, former: ChartModel, table: Table,
   const { chosen } = former.spec;
   const numbers = followed(followingNumbers(spec), chosen?.numbers, update);
   const formats = followed(followingFormats(spec), chosen?.formats, update);
-  clearEnds({ table, spec }, hideEnds(former));
+  moveBreaksOffEnds({ table, spec }, breaksOverEnds(former));
   const kept = withoutUnset({
     numbers: neededLater(numbers, followingNumbers(spec), update),
     formats: neededLater(formats, followingFormats(spec), update),
@@ -61,10 +61,10 @@ function followed<T>(
   stored: Chosen<T> = {},
   { before, now, powers, moves }: Update,
 ): Chosen<T> {
-  const formerly = new Map(Object.entries(stored).map(([path, each]) => [movedPath(path, moves), each]));
-  const chosen = settings.map(({ path, axis, value, set, follow }) => {
+  const formerly = new Map(Object.entries(stored).map(([name, each]) => [movedName(name, moves), each]));
+  const chosen = settings.map(({ name, axis, value, set, follow }) => {
     const present = { chosen: value, figures: before[axis], shown: value };
-    const former = formerly.get(path) ?? present;
+    const former = formerly.get(name) ?? present;
     // Whoever has changed a setting since wants it as it is.
     const away = samePlain(former.shown, value) ? former : present;
     const [fromAway, fromPresent] = [away, present].map(({ figures }) => distance(figures, now[axis]));
@@ -78,12 +78,15 @@ function followed<T>(
     const power = isBack ? 0 : isRescaled ? notation : powers[axis];
     // Zeros suit each setting.
     if (now[axis].largest > 0) set(follow(start.chosen, { before: start.figures, now: now[axis], power }));
-    return [path, away] as const;
+    return [name, away] as const;
   });
   return Object.fromEntries(chosen);
 }
 
-/** How many times larger or smaller figures are than by their notation, as a logarithm. */
+/**
+ * How far the largest and the typical figure are from the former ones, in powers of ten. In another notation, all are
+ * expected to have changed by `notation` of these.
+ */
 function distance(before: Figures, now: Figures, notation = 0): number {
   if (!before.largest || !now.largest) return before.largest === now.largest ? 0 : 1;
   const times = Math.log10(now.largest / before.largest) - notation;
@@ -97,14 +100,14 @@ function neededLater<T>(
   settings: readonly FollowingSetting<T>[],
   { now }: Update,
 ): Chosen<T> | undefined {
-  const needed = settings.flatMap(({ path, axis, value }) => {
-    const start = chosen[path];
+  const needed = settings.flatMap(({ name, axis, value }) => {
+    const start = chosen[name];
     const { figures } = start;
     const isOther =
       distance(figures, now[axis]) > SAME_KIND || figures.hasFractions !== now[axis].hasFractions;
     const isSet = typeof value === "object" && !isEmptyRecord(value);
     const isNeeded = !samePlain(start.chosen, value) || (isOther && isSet);
-    return isNeeded ? [[path, { ...start, shown: value }] as const] : [];
+    return isNeeded ? [[name, { ...start, shown: value }] as const] : [];
   });
   return needed.length > 0 ? Object.fromEntries(needed) : undefined;
 }

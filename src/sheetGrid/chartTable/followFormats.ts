@@ -17,8 +17,8 @@ import { unitOfFormat } from "../units";
 import type { FigureChange, FollowingSetting } from "./followingSettings";
 
 /** Labels have a format, and the chart has one for values and one for totals. */
-const NAMES = ["format", "value", "total"] as const;
-type FormattedPart = Partial<Record<(typeof NAMES)[number], FormatValue>>;
+const FIELDS = ["format", "value", "total"] as const;
+type FormattedPart = Partial<Record<(typeof FIELDS)[number], FormatValue>>;
 
 /** In charts of shares, labels in percent never change. */
 export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>[] {
@@ -26,7 +26,7 @@ export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>
   const axisOf = (id: string): AxisName => (isSecondaryLineSeries(spec, id) ? "y2" : "y");
   // Beside a second axis, the values of lines are its figures.
   const ofLines = Object.keys(series).some((id) => axisOf(id) === "y2") ? "y2" : "y";
-  const parts: [path: string, AxisName, FormattedPart | undefined][] = [
+  const parts: [name: string, AxisName, FormattedPart | undefined][] = [
     ["formats", "y", formats],
     ["axes.y", "y", axes?.y?.labels],
     ["axes.y2", "y2", axes?.y2?.labels],
@@ -46,22 +46,22 @@ export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>
     if (namesUnit && formattedField(each) === "value") parts.push([`annotations.${i}`, axis, each.label]);
   }
   const showsShares = labelFormatRole(spec, "segments") === "share";
-  return parts.flatMap(([path, axis, part]) =>
-    NAMES.flatMap((name) => {
-      const value = part?.[name];
-      if (!part || !value || (showsShares && name === "format" && isPercentFormat(value))) return [];
+  return parts.flatMap(([name, axis, part]) =>
+    FIELDS.flatMap((field) => {
+      const value = part?.[field];
+      if (!part || !value || (showsShares && field === "format" && isPercentFormat(value))) return [];
       const set = (next: FormatValue) => {
-        part[name] = next;
+        part[field] = next;
       };
-      return { path: `${path}.${name}`, axis, value, set, follow: followFormat };
+      return { name: `${name}.${field}`, axis, value, set, follow: followFormat };
     }),
   );
 }
 
-/** Where the setting of a series or point is after a change of the table. */
-export function movedPath(path: string, { series, point }: TableMoves): string {
-  const [, list, key, rest] = path.match(/^(series|points)\.(.*)(\.format)$/) ?? [];
-  if (!list) return path;
+/** What the setting of a series or point is called after a change of the table. */
+export function movedName(name: string, { series, point }: TableMoves): string {
+  const [, list, key, rest] = name.match(/^(series|points)\.(.*)(\.format)$/) ?? [];
+  if (!list) return name;
   return `${list}.${list === "series" ? series(key) : point(key)}${rest}`;
 }
 

@@ -2,8 +2,8 @@ import type { AxisName, Figures } from "../../kernel/model/chartModel";
 
 /** A setting that is chosen for the figures of a chart, and follows when others come. */
 export interface FollowingSetting<T> {
-  /** Its place in the chart's spec. */
-  path: string;
+  /** By which the spec's `chosen` knows it, such as "axes.y". */
+  name: string;
   /** The axis whose figures it follows. */
   axis: AxisName;
   value: T;

@@ -49,7 +49,10 @@ export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet):
   return texts[0].map((_, c) => texts.map((row) => row[c]));
 }
 
-/** Spreadsheets, and PowerPoint's own, mostly have a chart's series side by side. Harvey balls stand as in the table. */
+/**
+ * The texts for a table with the chart's series side by side, as spreadsheets mostly have them: the chart stays as it lies.
+ * Undefined for other tables. Harvey balls stand as in the table.
+ */
 function acrossTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts | undefined {
   const flipped = { ...sheet, table: { ...sheet.table, sheetFlipped: true } };
   const mayLieAcross = at.r === 0 && at.c === 0 && isFlipped(flipped.table) && sheet.type !== "harveyBall";

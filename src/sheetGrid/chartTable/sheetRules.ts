@@ -29,6 +29,7 @@ export function sheetRules(
       const sheet = present();
       const { type, gantt } = sheet.spec;
       const isSample = gantt?.sample;
+      // The very same block is still the same paste: it is read once more when the sheet has been swapped back for it.
       const isAgain = block !== pasted && samePlain(block, pasted);
       pasted = block;
       const texts = pastedTexts(block, at, { ...sheet, type, isSample, isAgain, bases: reservedLine() });

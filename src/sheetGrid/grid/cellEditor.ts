@@ -26,7 +26,7 @@ export class CellEditor {
   readonly #grid: GridState;
   readonly #input: HTMLTextAreaElement;
   #textAtOpening = "";
-  /** The text is typed in place of the cell's former one, not mended. */
+  /** The text is typed in place of the cell's former one: arrow keys complete it, and don't move its caret. */
   isTypedOver = false;
 
   constructor(grid: GridState) {
@@ -37,7 +37,7 @@ export class CellEditor {
     this.#input.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
     this.#input.addEventListener("blur", () => this.commit(), { signal });
     this.#input.addEventListener("input", () => this.#onInput(), { signal });
-    this.#input.addEventListener("pointerdown", () => this.#mend(), { signal });
+    this.#input.addEventListener("pointerdown", () => this.#keepArrowsForCaret(), { signal });
   }
 
   /** A locked cell opens nothing. */
@@ -135,12 +135,12 @@ export class CellEditor {
     } else if (key === "Enter") this.commit({ dr: step, dc: 0 });
     else if (key === "Tab") this.commit({ dr: 0, dc: step });
     else if (key === "Escape") this.cancel();
-    else if (key === "F2") this.#mend();
+    else if (key === "F2") this.#keepArrowsForCaret();
     else return false;
     return true;
   }
 
-  #mend(): void {
+  #keepArrowsForCaret(): void {
     this.isTypedOver = false;
   }
 
@@ -164,7 +164,7 @@ export class CellEditor {
     const { value, selectionStart } = this.#input;
     if (!editing || isFormula(value)) return false;
     const isAtEdge = samePos(editing, clampPos({ r: editing.r + dr, c: editing.c + dc }, model));
-    if (isAtEdge || selectionStart < value.length || value.includes("\n")) this.#mend();
+    if (isAtEdge || selectionStart < value.length || value.includes("\n")) this.#keepArrowsForCaret();
     if (!this.isTypedOver) return false;
     this.#grid.movedTo = undefined;
     this.commit({ dr, dc });
