@@ -19,6 +19,9 @@ const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
 
 /** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
 const SAME_FIGURE = 0.1;
+/** So far, if the one in the middle is nearer: single customers double or halve from quarter to quarter, not most of them. */
+const SINGLE_FIGURE = 0.5;
+const MIDDLE_FIGURE = 0.15;
 
 export function figuresOf(spec: ChartSpec, table: Table): Record<AxisName, Figures> {
   const hasBars = !["line", "scatter", "bubble"].includes(spec.type);
@@ -84,9 +87,9 @@ export function formerCells({ series, values, formats }: Table, moves: TableMove
 function powerOf(changes: readonly number[]): number {
   const middle = changes.toSorted((a, b) => a - b)[changes.length >> 1];
   const power = NOTATIONS.find((each) => {
-    // Single customers may double or halve from quarter to quarter, but not most of them.
-    const isShared = Math.abs(each) > 2 && changes.length > 3 && Math.abs(middle - each) < 0.15;
-    const same = changes.filter((change) => Math.abs(change - each) < (isShared ? 0.5 : SAME_FIGURE)).length;
+    const isUsual = Math.abs(each) > 2 && changes.length > 3 && Math.abs(middle - each) < MIDDLE_FIGURE;
+    const tolerance = isUsual ? SINGLE_FIGURE : SAME_FIGURE;
+    const same = changes.filter((change) => Math.abs(change - each) < tolerance).length;
     // A lone figure may as well be mistyped.
     return same > 1 && 2 * same > changes.length;
   });
