@@ -36,7 +36,10 @@ export function inSentUnit(chart: ChartModel, update: Fields, storedInput?: Fiel
   return [target, isUnsaid && isOfUser ? { subtitle: `${subtitle}, ${name}`, ...next } : next];
 }
 
-/** That of the unit in which the sent amounts are about as large as the present figures. */
+/**
+ * The power of ten of the unit in which the sent amounts are about as large as the present figures. Without amounts it is
+ * NaN, which leaves the captions in their order.
+ */
 function usualPower({ table }: ChartModel, rows: readonly SentRow[]): number {
   const amounts = rows.flatMap(({ cells }) =>
     cells.flatMap((cell) => {

@@ -75,13 +75,10 @@ function editedFormats(table: TableElement, rows: Rows): TableFormats {
   for (const [r, texts] of rows.entries())
     for (const [c, { from }] of lines.columns.entries()) {
       const { isNew, from: row } = lines.rows[r];
+      const isSameWord = !isNew && table.rows[row][from] === texts[c];
+      const hasSameFill = cells[`${r},${c}`]?.fill === table.cells?.[`${row},${from}`]?.fill;
       // Where a word stays, so do the colours of its cell, unless a status was taken for a stripe.
-      const isSame = !isNew && table.rows[row][from] === texts[c];
-      if (
-        isSame &&
-        (cells[`${r},${c}`]?.fill === table.cells?.[`${row},${from}`]?.fill || sharesFill(table, row, from))
-      )
-        continue;
+      if (isSameWord && (hasSameFill || sharesFill(table, row, from))) continue;
       const colors = colorsOfWord(table, from, texts[c]);
       if (!isEmptyRecord(colors)) cells[`${r},${c}`] = withoutUnset({ ...cells[`${r},${c}`], ...colors });
     }

@@ -11,8 +11,8 @@ import { NUMERIC_CELL_PATTERN } from "../../slides/render/tableElement";
 type Rows = readonly (readonly unknown[])[];
 
 /** What a row or column is recognised by. */
-interface NamedLine {
-  /** Those of all cells in one; empty if all are. */
+interface LineTraits {
+  /** All its texts in one; empty if it has none. */
   texts: string;
   name: string;
   /** The heading of a section has no text beside it. */
@@ -25,10 +25,10 @@ export function editedLines(table: TableElement, rows: Rows) {
   // The border below the whole table doesn't tell its last row from others.
   const lookAt = (row: number, column: number) => looks(row, column, false);
   const nameColumn = nameColumnOf(table.rows);
-  const down = [table.rows, rows].map((all) => all.map((row) => namedLine(row, namesIn(row, nameColumn))));
+  const down = [table.rows, rows].map((all) => all.map((row) => traitsOf(row, namesIn(row, nameColumn))));
   const across = [table.rows, rows].map((all) =>
     // Under merged headings, the name of a column isn't in the first row.
-    columnsOf(all).map((column) => namedLine(all.map((row) => row[column]))),
+    columnsOf(all).map((column) => traitsOf(all.map((row) => row[column]))),
   );
   return {
     rows: linesOf(down, (row) => across[0].map((_, column) => lookAt(row, column))),
@@ -37,7 +37,7 @@ export function editedLines(table: TableElement, rows: Rows) {
 }
 
 /** The first of the names that isn't empty counts. */
-function namedLine(texts: readonly unknown[], names = texts): NamedLine {
+function traitsOf(texts: readonly unknown[], names = texts): LineTraits {
   const count = texts.filter(Boolean).length;
   const name = String(names.find(Boolean) ?? "");
   return { texts: count > 0 ? JSON.stringify(texts) : "", name, isHeading: count === 1 };
@@ -64,7 +64,7 @@ const namesIn = (row: readonly unknown[], nameColumn?: number) =>
  * headings. If each has one, new lines look like those between heading and total in turn. The last line is a total if all
  * its cells stand out.
  */
-function linesOf([before, after]: NamedLine[][], looksOf: (line: number) => TableCell[]): Line[] {
+function linesOf([before, after]: LineTraits[][], looksOf: (line: number) => TableCell[]): Line[] {
   const [, ...body] = before.map((_, line) => ({ line, looks: looksOf(line) }));
   const standsOut = (look: TableCell, cell: number) =>
     Object.entries(look).some(
@@ -92,7 +92,7 @@ const isKnown = (line: number | undefined) => line !== undefined;
  * were renamed if there is a new name in the place of each that is missing. Where no name is known, lines are what stood in
  * their place.
  */
-function formerLines(before: NamedLine[], after: NamedLine[], hasTotal = false): Former {
+function formerLines(before: LineTraits[], after: LineTraits[], hasTotal = false): Former {
   const former: (number | undefined)[] = after.map((_, i) => (i === 0 ? 0 : undefined));
   for (const key of ["texts", "name"] as const)
     for (const [i, line] of after.entries()) {
