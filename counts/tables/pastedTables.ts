@@ -200,6 +200,22 @@ export const PASTED_TABLES: Record<string, Invent> = {
     return pasted(random, [inventTable(random, language)], { around });
   },
 
+  /** As most spreadsheets have them: the periods lie along the axis. */
+  "periods down the rows"(random, language) {
+    const table = inventTable(random, language);
+    // A few periods may as well be compared.
+    if (table.columns.length <= table.rows.length) return undefined;
+    const made = pasted(random, [table], { isTurned: true });
+    const categories = `along the axis: ${table.columns.join(", ")}`;
+    return (
+      made && {
+        ...made,
+        means: [categories, ...made.means],
+        read: (chart) => [`along the axis: ${chart.table.categories.join(", ")}`, ...made.read(chart)],
+      }
+    );
+  },
+
   /** Figures that are copied with their headings, but without the first column. */
   "headings without names of rows"(random, language) {
     const names = inventNames(random, language);

@@ -91,7 +91,7 @@ export interface SheetGridOptions {
   onActiveCellChange?(info: ActiveCellInfo): void;
   /** Returns true when the host has handled the press. */
   onCellPress?(r: number, c: number): boolean;
-  /** Stays where it is, and empty, when the sheet is transposed. */
+  /** Stays where it is, and empty, when the sheet is transposed. Whoever types a row passes over such a column. */
   reservedLine?(): ReservedLine | undefined;
   /** The texts to write for a pasted block, from the same cell on. Cells without one stay as they are. */
   adaptPaste?(block: GridData, at: CellPos): (string | undefined)[][];
@@ -121,6 +121,8 @@ export interface SheetGridHandle {
   setStyle(range: string, style: CellStyle): void;
   setLocked(range: string, locked: boolean): void;
   setFrozen(rows: number, cols: number): void;
+  /** Swaps rows and columns. `onFlip` is called each time that this is done, undone or redone. */
+  flip(onFlip: () => void): void;
   setColWidth(c: number, widthPx: number): void;
   setRowHeight(r: number, heightPx: number): void;
   getSelection(): { rect: CellRect; mode: SelectionMode } | undefined;

@@ -4,7 +4,13 @@ import { SheetEdits } from "../chartEditor/data/sheetEdits";
 import type { ChartModel, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../kernel/model/palette";
 import { buildTableFromSheet } from "../sheetGrid/chartTable/readBack";
-import { buildGridData, isFlipped, sheetTable, transpose } from "../sheetGrid/chartTable/sheetData";
+import {
+  buildGridData,
+  flipSheet,
+  isFlipped,
+  sheetTable,
+  transpose,
+} from "../sheetGrid/chartTable/sheetData";
 import { sheetGridOptions } from "../sheetGrid/chartTable/sheetOptions";
 import { SheetReading } from "../sheetGrid/chartTable/sheetReading";
 import { paste } from "../sheetGrid/grid/clipboard";
@@ -49,6 +55,12 @@ export function openSheet(chart: ChartModel) {
       getTable: () => table,
       getData: () => data,
       getSpec: () => document.sheet.spec,
+      onFlip() {
+        model.flip(() => {
+          table = flipSheet(table);
+        });
+        grid.changed();
+      },
     }),
     changed() {
       model.recalcFormulas();

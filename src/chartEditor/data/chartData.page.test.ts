@@ -203,6 +203,32 @@ test("a table that is pasted after a press on the corner lies as it would have w
   expect(table().categories).toEqual(["Pumps", "Valves"]);
 });
 
+test("a table with its months in rows swaps the sheet, also an emptied one, and an undo swaps it back", async () => {
+  const { table, sheet } = openSheet(starter("bar"));
+  const before = table();
+  const months = "\tPumps\tValves\nJan\t1\t2\nFeb\t3\t4";
+  await command("a");
+  await userEvent.keyboard("{Delete}");
+  for (let i = 0; i < 2; i++) {
+    await userEvent.click(find(".pv-sheetgrid-cell-diagonal"));
+    clipboardEvent("paste", months);
+    expect([table().categories, table().sheetFlipped]).toEqual([["Jan", "Feb"], true]);
+  }
+  clipboardEvent("paste", months + "\nMar\t5\t6".repeat(20_000));
+  expect([table().categories, table().sheetFlipped]).toEqual([["Jan", "Feb"], true]);
+  for (let i = 0; i < 4; i++) await command("z");
+  expect(table()).toEqual(before);
+  clipboardEvent("paste", months + "\nMar\t5\t6".repeat(20_000));
+  expect(table()).toEqual(before);
+  clipboardEvent("paste", months);
+  sheet.open({ r: 3, c: 0 });
+  await userEvent.keyboard("Mar{Tab}5{Tab}6{Enter}");
+  expect(table().values).toEqual([
+    [1, 3, 5],
+    [2, 4, 6],
+  ]);
+});
+
 test("resizing a column changes nothing in the chart", async () => {
   const { chart } = openSheet(starter("scatter"));
   await drag(find('.pv-sheetgrid-col-resizer[data-line="1"]'), 30, 0);

@@ -79,7 +79,7 @@ test.each<SheetCase>([
       sheet.paste(["|B|C", "Series 1|3105|1490"]);
       sheet.paste(["|Series 1|Series 2", "B|1.720|1.860", "C|2.510|2.130"]);
     },
-    ["Series 1|Series 2", "B|1720|1860", "C|2510|2130"],
+    ["B|C", "Series 1|1720|2510", "Series 2|1860|2130"],
   ],
   [
     "figures with three decimals over hundreds are the same figures with more decimals",

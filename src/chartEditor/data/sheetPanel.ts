@@ -1,7 +1,7 @@
 import { samePlain } from "../../base/plainCopy";
 import type { Table } from "../../kernel/model/chartModel";
 import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
-import { buildGridData } from "../../sheetGrid/chartTable/sheetData";
+import { buildGridData, flipSheet } from "../../sheetGrid/chartTable/sheetData";
 import { type ChartSheetHost, sheetGridOptions } from "../../sheetGrid/chartTable/sheetOptions";
 import { SheetReading } from "../../sheetGrid/chartTable/sheetReading";
 import { type FormulaBarHandle, mountFormulaBar } from "../../sheetGrid/formulaBar";
@@ -138,9 +138,10 @@ export class SheetPanel {
       getTable: () => this.#table,
       getData: () => this.#data,
       getSpec: this.#options.getSpec,
-      onFlip: (flipped) => {
-        this.#options.onChange(flipped);
-        this.update(flipped);
+      onFlip: () => {
+        this.#grid.flip(() => {
+          this.#table = flipSheet(this.#table);
+        });
         this.#grid.selectCell(0, 0);
       },
     });
@@ -157,6 +158,8 @@ export class SheetPanel {
     if (samePlain(data, this.#data)) return;
     if (areaOf(data) > this.#maxCells) {
       this.#grid.revertChange();
+      // For a table that lies the other way, the sheet had been swapped.
+      this.#readBack();
       const message = `That is more than a chart can show. Keep the data within ${MAX_CHART_CELLS.toLocaleString("en")} cells.`;
       showToast({ look: "snackbar", variant: "error", message, durationMs: 5200 });
       return;

@@ -31,10 +31,10 @@ export function changeTo(table: GridData, data: GridData): number {
   return changes.reduce((sum, change) => sum + Math.abs(change - common), Math.abs(common) / 100);
 }
 
-/** Whether a paste would bring nothing new. Whoever pastes the present table the other way round wants to turn the chart. */
+/** Whether a table would bring nothing new, but for the text of its first cell. */
 export function isUnchanged(texts: readonly (readonly (string | undefined)[])[], data: GridData): boolean {
   const meant = (text = "") => typedNumber(text) ?? text.trim();
-  return texts.every((row, r) => row.every((text, c) => !meant(text) || meant(text) === meant(data[r]?.[c])));
+  return texts.every((row, r) => row.every((text, c) => r + c === 0 || meant(text) === meant(data[r]?.[c])));
 }
 
 const median = (sizes: readonly number[]): number | undefined =>

@@ -3,6 +3,7 @@
 // (`blockNotation`). Reading the sheet back decides nothing of that again.
 // `npm run counts -- tables` tells how many tables are read as they are meant: run it before and after a change.
 import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/chartModel";
+import { categoryTime, namesPeriod } from "../../kernel/values/categories";
 import { isFigure } from "../figureText";
 import type { CellPos, GridData, ReservedLine } from "../gridTypes";
 import { inNotationOfCells } from "./blockNotation";
@@ -15,7 +16,7 @@ import {
   withoutEmptyLines,
   withoutNotes,
 } from "./blockParts";
-import { changeTo, isUnchanged } from "./changedFigures";
+import { changeTo } from "./changedFigures";
 import { inOneUnit } from "./inOneUnit";
 import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases, withTexts } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
@@ -32,8 +33,6 @@ export interface PresentSheet {
   data: GridData;
   /** Nothing of a plan's sample belongs to the user. */
   isSample?: boolean;
-  /** The same block was pasted just before, and lies as it did then. */
-  isAgain?: boolean;
   /** The line of the 100 % bases, if the sheet has one. */
   bases?: ReservedLine;
 }
@@ -43,31 +42,69 @@ export function pastedTexts(copied: GridData, at: CellPos, sheet: PresentSheet):
   // In a lone column or among words, such a line is one like the others.
   const hasNotes = !sheet.table.textColumns && withoutEmptyLines(copied)[0]?.length > 1;
   const block = hasNotes ? withoutNotes(copied) : copied;
-  if (!isFlipped(sheet.table)) return acrossTexts(block, at, sheet) ?? uprightTexts(block, at, sheet);
+  if (!isFlipped(sheet.table)) return uprightTexts(block, at, sheet);
   const upright = { ...sheet, data: transpose(sheet.data) };
   const texts = uprightTexts(transpose(block), { r: at.c, c: at.r }, upright);
   return texts[0].map((_, c) => texts.map((row) => row[c]));
 }
 
 /**
- * The texts for a table with the chart's series side by side, as spreadsheets mostly have them: the chart stays as it lies.
- * Undefined for other tables. Harvey balls stand as in the table.
+ * Tells whether a table has its series side by side: those of the chart, or else what isn't a period. Undefined where its
+ * names leave that open. Harvey balls always stand as they do in the table.
  */
-function acrossTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts | undefined {
-  const flipped = { ...sheet, table: { ...sheet.table, sheetFlipped: true } };
-  const mayLieAcross = at.r === 0 && at.c === 0 && isFlipped(flipped.table) && sheet.type !== "harveyBall";
-  if (!mayLieAcross || !hasSeriesAcross(block, sheet.table)) return undefined;
-  const texts = uprightTexts(transpose(block), at, flipped);
-  return isUnchanged(texts, sheet.data) && !sheet.isAgain ? undefined : texts;
+export function hasSeriesAcross(copied: GridData, table: Table, type: ChartType): boolean | undefined {
+  const block = withoutEmptyLines(withoutNotes(copied));
+  if (type === "harveyBall" || block.length < 2 || block[0].length < 2) return undefined;
+  const parts = blockParts(block);
+  if (!hasOneLine(parts) || !LIST_TYPES.includes(type))
+    return hasKnownSeriesAcross(parts, table) ?? hasPeriodsDown(parts, type);
+  // The next month then goes below the others.
+  const isListOfPeriods =
+    parts.figures.length > 1 && parts.rowNames?.some(namesPeriod) && table.categories.length !== 1;
+  return isListOfPeriods || undefined;
 }
 
-function hasSeriesAcross(block: GridData, { series }: Table): boolean {
-  const known = new Set(series.map(({ name }) => name.trim()).filter(isFilled));
-  const count = (cells: readonly string[]) => cells.filter((cell) => known.has(cell.trim())).length;
-  const isHeader = ([_, ...names]: readonly string[]) =>
-    count(names) * 2 >= Math.max(series.length, names.filter(isFilled).length);
-  return series.length > 1 && block.some(isHeader) && count(block.map(([name = ""]) => name)) === 0;
+/** A list, down or across. */
+const hasOneLine = ({ figures }: BlockParts) => figures.length === 1 || figures[0].length === 1;
+
+function hasKnownSeriesAcross(
+  { columnNames = [], rowNames = [] }: BlockParts,
+  { series, categories }: Table,
+): boolean | undefined {
+  const present = new Set(series.map(({ name }) => name).filter(isFilled));
+  const [isKnownAcross, isKnownDown] = [columnNames, rowNames].map((names) => {
+    const known = names.filter((name) => present.has(name)).length;
+    return known > 0 && 2 * known >= Math.max(series.length, names.length);
+  });
+  // A lone "Sales" may be the sample's.
+  const isOwn = series.length > 1 || [...columnNames, ...rowNames].some((name) => categories.includes(name));
+  return isOwn && isKnownAcross !== isKnownDown ? isKnownAcross : undefined;
 }
+
+/** Tells whether the periods down the rows belong along the axis, with what stands beside them as series. */
+function hasPeriodsDown(parts: BlockParts, type: ChartType): boolean | undefined {
+  const { columnNames = [], rowNames = [] } = parts;
+  const [across, down] = [columnNames, rowNames].map((names) => names.filter(namesPeriod).length);
+  // Each year may have its line, with the months along the axis.
+  if (type === "line" && across > 0 && down > 0) return areMonths(rowNames) && !areMonths(columnNames);
+  if (across > 0 === down > 0) return undefined;
+  // Alone, a series would be all of each bar in a chart of shares.
+  if (hasOneLine(parts) && type !== "stackedBar") return false;
+  // Bars may compare a few years or two other periods, such as 2024 and 2025 in each region, and lines do so along a scale.
+  const [periods, others] = down > 0 ? [rowNames, columnNames] : [columnNames, rowNames];
+  const count = Math.max(across, down);
+  const areFew = count <= others.length;
+  if (type === "clusteredBar" && areFew && (count < 3 || !areMonths(periods))) return undefined;
+  if (type === "line" && areFew && columnNames.every((name) => IS_STEP.test(name))) return false;
+  return down > 1;
+}
+
+/** Or quarters, weeks and the like. A sum may stand among months, and "FR" is a Friday, but also a country among others. */
+const areMonths = (names: readonly string[]) =>
+  3 * names.filter((name) => categoryTime(name).isPartOfYear).length > 2 * names.length;
+
+/** A step of a scale: "10Y", "M3" or "Month 3" after a start, "08:00" or "20–29", but not "Shop 3". */
+const IS_STEP = /^\W*(?:\p{L}|month|monat)?\W?\d/iu;
 
 function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
   const { table, type, data, isSample, bases } = sheet;
@@ -89,6 +126,12 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   const firstRow = (bases?.at ?? 0) + 1;
   const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);
   if (isRowOfFigures) return inRowOfItsName(withoutEmptyLines(part)[0], data, firstRow);
+  // In a swapped sheet, such a row is a column here.
+  const column = transpose(filled);
+  if (isAtCorner && isFlipped(table) && filled.length > 1 && !hasHeader(column)) {
+    const c = inRowOfItsName(column[0], transpose(data), 1).length - 1;
+    return uprightTexts(filled, { r: 0, c }, sheet).map((row) => [...Array<undefined>(c), ...row]);
+  }
   const seriesCount = filledRows(data.slice(firstRow)).length;
   const texts = chartTypeTraits(type).totals ? withoutSumsBelow(part, at, seriesCount) : part;
   return bases ? pastBases(texts, at, bases.at, seriesCount) : texts;

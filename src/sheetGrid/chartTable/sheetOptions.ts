@@ -1,11 +1,12 @@
+import { samePlain } from "../../base/plainCopy";
 import type { Table } from "../../kernel/model/chartModel";
-import { namesPeriod } from "../../kernel/values/categories";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
-import { blockParts, isFilled, withoutEmptyLines } from "./blockParts";
+import { isFilled } from "./blockParts";
 import { isUnchanged } from "./changedFigures";
 import { planColumnKind, type SheetSpec } from "./daysWithYears";
-import { canFlip, flipSheet, isFlipped, totalsLine } from "./sheetData";
+import { hasSeriesAcross } from "./pastedTable";
+import { canFlip, isFlipped, totalsLine } from "./sheetData";
 import { sheetRules } from "./sheetRules";
 
 const GRID_BLUE: CellStyle = {
@@ -20,7 +21,8 @@ const FIRST_COLUMN: CellStyle = { bg: "var(--pv-blue-600-a16)", fontWeight: "500
 export interface ChartSheetHost {
   getTable(): Table;
   getData(): GridData;
-  onFlip?(flipped: Table): void;
+  /** Swaps the sheet's rows and columns, as `flipSheet` does. */
+  onFlip?(): void;
   /** What typed texts and pasted tables are read for. */
   getSpec?(): SheetSpec;
 }
@@ -43,14 +45,24 @@ export function sheetGridOptions({
   const rules = sheetRules(getTable, getData, getSpec);
   /** The table that a press on the first cell has swapped. Any edit replaces it. */
   let swapped: Table | undefined;
+  /** The table that was pasted at the first cell last. */
+  let pasted: GridData | undefined;
   return {
     ...rules,
     adaptPaste(block, at) {
+      if (at.r !== 0 || at.c !== 0 || !onFlip || !canFlip(getTable())) return rules.adaptPaste(block, at);
       // Whoever presses the first cell only to paste there doesn't mean to swap anything.
-      const isJustSwapped = at.r === 0 && at.c === 0 && getTable() === swapped;
-      const texts = rules.adaptPaste(block, at);
-      if (!isJustSwapped || (isMeantFor(getTable(), block) && !isUnchanged(texts, getData()))) return texts;
-      onFlip?.(flipSheet(getTable()));
+      if (getTable() === swapped) onFlip();
+      // An emptied sheet begins anew.
+      const wasAcross = isFlipped(getTable()) && getData().flat().some(isFilled);
+      const isAcross = hasSeriesAcross(block, getTable(), getSpec().type) ?? wasAcross;
+      const isNextPaste = pasted !== undefined && !samePlain(block, pasted);
+      pasted = block;
+      if (isAcross !== isFlipped(getTable())) {
+        onFlip();
+        // Whoever pastes first one table and then its figures the other way round wants to turn the chart.
+        if (isNextPaste && isUnchanged(rules.adaptPaste(block, at), getData())) onFlip();
+      }
       return rules.adaptPaste(block, at);
     },
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
@@ -59,23 +71,12 @@ export function sheetGridOptions({
       if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
       // In an emptied sheet, there is nothing but a place to paste at.
       if (!getData().flat().some(isFilled)) return false;
-      const flipped = flipSheet(getTable());
-      swapped = getTable() === swapped ? undefined : flipped;
-      onFlip(flipped);
+      const isBack = getTable() === swapped;
+      onFlip();
+      swapped = isBack ? undefined : getTable();
       return true;
     },
   };
-}
-
-/** Tells whether a table has the known series, or else no periods, where the sheet has its series. */
-function isMeantFor(table: Table, block: GridData): boolean {
-  const filled = withoutEmptyLines(block);
-  if (filled.length < 2 || filled[0].length < 2) return false;
-  const { columnNames = [], rowNames = [] } = blockParts(filled);
-  const [series, categories] = isFlipped(table) ? [columnNames, rowNames] : [rowNames, columnNames];
-  const isKnown = (name: string) => table.series.some((each) => each.name === name.trim());
-  const known = series.filter(isKnown).length - categories.filter(isKnown).length;
-  return (known || categories.filter(namesPeriod).length - series.filter(namesPeriod).length) > 0;
 }
 
 function sheetCellStyle(table: Table, data: GridData, r: number, c: number): CellStyle | undefined {

@@ -1,5 +1,4 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
-import { samePlain } from "../../base/plainCopy";
 import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import type { Table } from "../../kernel/model/chartModel";
 import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
@@ -22,17 +21,13 @@ export function sheetRules(
 ): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   const present = () => ({ table: getTable(), spec: getSpec(), data: getData() });
-  let pasted: GridData | undefined;
   return {
     reservedLine,
     adaptPaste(block, at) {
       const sheet = present();
       const { type, gantt } = sheet.spec;
       const isSample = gantt?.sample;
-      // The very same block is still the same paste: it is read once more when the sheet has been swapped back for it.
-      const isAgain = block !== pasted && samePlain(block, pasted);
-      pasted = block;
-      const texts = pastedTexts(block, at, { ...sheet, type, isSample, isAgain, bases: reservedLine() });
+      const texts = pastedTexts(block, at, { ...sheet, type, isSample, bases: reservedLine() });
       return type === "gantt" ? pastedDays(texts, at, sheet) : texts;
     },
     adaptTyped(cell, text, before) {

@@ -69,12 +69,13 @@ export function paste(grid: EditedSheet, copied: GridData): void {
   const cutSource = cutSourceOf(grid, copied);
   // A cut cell is moved as it is; any other single text is meant as if it were typed.
   const single = () => (cutSource ? copied : [[adaptedText(grid, at, copied[0][0])]]);
-  const rows = isSingle ? single() : (options.adaptPaste?.(copied, at) ?? copied);
-  const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0);
-  const r1 = Math.min(r0 + rows.length, model.maxRows) - 1;
-  const area = isSingle ? selected : { r0, c0, r1, c1: Math.min(c0 + width, model.maxCols) - 1 };
 
+  // What the host changes in the sheet for the block is undone with it.
   model.batch(() => {
+    const rows = isSingle ? single() : (options.adaptPaste?.(copied, at) ?? copied);
+    const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0);
+    const r1 = Math.min(r0 + rows.length, model.maxRows) - 1;
+    const area = isSingle ? selected : { r0, c0, r1, c1: Math.min(c0 + width, model.maxCols) - 1 };
     for (let r = r0; r <= area.r1; r++) {
       const lastCol = isSingle ? area.c1 : Math.min(area.c1, c0 + rows[r - r0].length - 1);
       for (let c = c0; c <= lastCol; c++) {

@@ -95,7 +95,9 @@ export function selectForTyping(grid: GridState): GridSelection {
 export function moveOn(grid: GridState, selection: GridSelection, { dr, dc }: MoveDir): void {
   const { c } = selection.anchor;
   if (selection !== grid.movedTo || c < grid.firstCol) grid.firstCol = c;
-  grid.selection = move(selection, dr, dc || grid.firstCol - c, grid.model);
+  const reserved = grid.options.reservedLine?.();
+  const passes = dc !== 0 && reserved?.kind === "cols" && reserved.at === c + dc;
+  grid.selection = move(selection, dr, passes ? 2 * dc : dc || grid.firstCol - c, grid.model);
   grid.movedTo = grid.selection;
   ensureActiveVisible(grid);
 }

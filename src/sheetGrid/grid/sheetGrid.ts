@@ -76,6 +76,11 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
       grid.frozen = frozen;
       grid.redraw();
     },
+    flip(onFlip) {
+      model.flip(onFlip);
+      growAllRows(grid);
+      grid.changed();
+    },
     setColWidth(c, widthPx) {
       model.cols.setSize(c, Math.max(MIN_COL_WIDTH, widthPx));
       grid.redraw();

@@ -154,6 +154,19 @@ export class SheetModel {
     });
   }
 
+  /** Swaps rows and columns, with their keys. `onFlip` is called, too, each time that this is done, undone or redone. */
+  flip(onFlip: () => void): void {
+    const flip = () => {
+      this.#keys = { rows: this.#keys.cols, cols: this.#keys.rows };
+      onFlip();
+    };
+    flip();
+    this.batch(() => {
+      this.#history.pushChange({ redo: flip, undo: flip });
+      this.transpose();
+    });
+  }
+
   recalcFormulas(): void {
     recalculate(this.#cells);
   }
