@@ -175,8 +175,22 @@ function withTypedData(
       color: stored.spec.series?.[id]?.color ?? { accent: defaultSeriesSlot(stored.spec, place) },
     });
   }
+  if (charted.highlight !== undefined && (!isNewType || spec.type === "donut"))
+    paleNewSeries(spec, table, known, after);
   tellNewSeriesApart({ table, spec }, known, palette);
   return { table, spec, args, moves };
+}
+
+/** Beside a highlighted series, new ones are as pale as in a new chart, each in a grey of its own. */
+function paleNewSeries(spec: ChartSpec, { series }: Table, known: Table["series"], usual: ChartSpec): void {
+  const pale = series.map(({ id }) => usual.series?.[id]?.color);
+  const taken = known.map(({ id }) => spec.series?.[id]?.color);
+  for (const [row, { id }] of series.entries()) {
+    if (!pale[row] || known.some((each) => each.id === id)) continue;
+    const color = [pale[row], ...pale].find((each) => !taken.some((other) => samePlain(each, other)));
+    patchSeriesSpec(spec, id, { color });
+    taken.push(color);
+  }
 }
 
 /** Number formats that the user hasn't changed have the decimals of the new figures. */

@@ -440,6 +440,18 @@ test("a slice of a ring is highlighted like a series", async () => {
   expect(now().table.series).toEqual(series);
 });
 
+test("a new series beside a highlighted one has a grey of its own", async () => {
+  const values = [[4], [3]];
+  const { update, now } = withChart(chartOf("line", values));
+  const { categories, series } = now().table;
+  await update({ highlight: { series: [series[1].name] } });
+  const names = ["New", ...series.map(({ name }) => name)];
+  await update({ table: { categories, series: names.map((name) => ({ name })), values: [[2], ...values] } });
+  const { table, spec } = now();
+  const colors = table.series.map(({ id }) => spec.series?.[id]?.color);
+  expect(colors).toEqual(["#94A3B8", "#CBD5E1", { accent: 3 }]);
+});
+
 test("slices stand in the order in which they are sent, also where they were sorted", async () => {
   const { update, now } = withChart(chartOf("donut", [[4], [9], [2]]));
   const names = () =>

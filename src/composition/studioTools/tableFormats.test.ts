@@ -155,6 +155,17 @@ test("a new section has a heading like the others", () => {
   });
 });
 
+test("a row that is yet to be filled in is no heading, but for one above others", () => {
+  const rows = [["Menu", "Price"], ["Coffee", ""], ...words("Mocha", "Latte"), ["Tea", ""], ...words("Mint")];
+  const cells = { "1,0": { bold: true }, "4,0": { bold: true } };
+  const more = [...rows.slice(0, 3), ["Milk", ""], rows[3], ["Lungo", ""], ...rows.slice(4), ["Chai", ""]];
+  expect(added({ ...table("t", [0, 0, 400, 80], rows), cells }, { rows: more }).cells).toEqual({
+    "1,0": { bold: true },
+    "3,0": { bold: true },
+    "6,0": { bold: true },
+  });
+});
+
 test("stripes go on beside names with a colour of their own", () => {
   const banded = (...names: string[]) => {
     const fills = names.map((_, i) => ["blue", ...Array(2).fill(["dark", "pale"][i % 2])]);

@@ -219,7 +219,7 @@ const hasWords = ({ text, template }: Label = {}) =>
   text !== undefined || template?.some((part) => part.kind === "text" && /[^\s()]/.test(part.text));
 
 /** When time has moved on, periods move to the place of their name, or of their time: "2025E" to "2025". */
-function withNames(moves: TableMoves): TableMoves {
+export function withNames(moves: TableMoves): TableMoves {
   const [before, after] = moves.names ?? [[], []];
   const [old, now] = [before.filter(namesPeriod), after.filter(namesPeriod)];
   if (!timeHasMovedOn(old, now)) return moves;

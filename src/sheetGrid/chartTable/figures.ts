@@ -10,7 +10,7 @@ import {
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
 import { hasSecondaryAxis, isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
-import type { TableMoves } from "../../kernel/values/tableMoves";
+import { type TableMoves, withNames } from "../../kernel/values/tableMoves";
 import { valueAxisMax, valueAxisMin } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 
@@ -19,9 +19,6 @@ const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
 
 /** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
 const SAME_FIGURE = 0.1;
-/** So far, if the one in the middle is nearer: single customers double or halve from quarter to quarter, not most of them. */
-const SINGLE_FIGURE = 0.5;
-const MIDDLE_FIGURE = 0.15;
 
 export function figuresOf(spec: ChartSpec, table: Table): Record<AxisName, Figures> {
   const hasBars = !["line", "scatter", "bubble"].includes(spec.type);
@@ -56,12 +53,14 @@ export function notationPowers(
   table: Table,
   moves: TableMoves,
 ): Record<AxisName, number> {
-  // The steps of a bridge differ from month to month, and the levels that they lead to hardly do.
+  // From month to month, the steps of a bridge change, and the levels that they lead to hardly do.
+  const isNextBridge =
+    spec.type === "waterfall" && table.categories.some((name) => previous.categories.includes(name));
   const compared = (each: Table) =>
-    spec.type === "waterfall"
-      ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) }
-      : each;
-  const former = formerCells(compared(previous), moves);
+    isNextBridge ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) } : each;
+  // When time has moved on, most months are in both tables.
+  const [byPlace, byName] = [moves, withNames(moves)].map((each) => formerCells(compared(previous), each));
+  const former = new Map([...byPlace, ...byName]);
   const { series, values } = compared(table);
   const changes = { y: [] as number[], y2: [] as number[] };
   for (const [row, { id }] of series.entries()) {
@@ -85,11 +84,8 @@ export function formerCells({ series, values, formats }: Table, moves: TableMove
 }
 
 function powerOf(changes: readonly number[]): number {
-  const middle = changes.toSorted((a, b) => a - b)[changes.length >> 1];
   const power = NOTATIONS.find((each) => {
-    const isUsual = Math.abs(each) > 2 && changes.length > 3 && Math.abs(middle - each) < MIDDLE_FIGURE;
-    const tolerance = isUsual ? SINGLE_FIGURE : SAME_FIGURE;
-    const same = changes.filter((change) => Math.abs(change - each) < tolerance).length;
+    const same = changes.filter((change) => Math.abs(change - each) < SAME_FIGURE).length;
     // A lone figure may as well be mistyped.
     return same > 1 && 2 * same > changes.length;
   });

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ChartSpec } from "../../kernel/model/chartModel";
-import { chartOf } from "../../testing/chartOf";
+import { chartOf, starter } from "../../testing/chartOf";
 import { openSheet } from "../../testing/openSheet";
 
 const labels = { visible: true };
@@ -8,10 +8,21 @@ const IN_MILLIONS = { prefix: "€", suffix: "m" };
 const ANNOTATIONS = {
   line: { type: "refLine", y: 500 },
   break: { type: "axisBreak", from: 50, to: 400 },
+  arrow: {
+    type: "delta",
+    mode: "abs",
+    from: { categoryIndex: 0 },
+    to: { categoryIndex: 1 },
+    label: { format: IN_MILLIONS },
+  },
 } as const;
 
 test.each<[string, Partial<ChartSpec>, string[]]>([
-  ["a unit, after percentages", { formats: { value: IN_MILLIONS } }, ["38%", "42%"]],
+  [
+    "units, after percentages",
+    { formats: { value: IN_MILLIONS }, annotations: [ANNOTATIONS.arrow] },
+    ["38%", "42%"],
+  ],
   ["a rounding, after small figures", { formats: { value: { magnitude: 2, decimals: 0 } } }, ["120", "340"]],
   ["the end of an axis, after a typing error", { axes: { y: { max: 600, labels } } }, ["420", "5490"]],
   ["a tick step, after large figures", { axes: { y: { ticks: { step: 100 }, labels } } }, ["9100", "8300"]],
@@ -116,6 +127,29 @@ test("the figures of a much smaller company are in the same unit", () => {
   const sheet = openSheet(chartOf("clusteredBar", [[22838, 33140, 34250, 41187]], { formats: { value } }));
   sheet.paste([["12.1", "10.3", "7.2", "14.1"]], { r: 1, c: 1 });
   expect(sheet.spec.formats?.value).toEqual(value);
+});
+
+test.each([
+  ["bar", ["|2024|2025", "Pumps|4637|4219", "Parts|5470|4619"]],
+  ["waterfall", ["EBIT 24|68781", "Price|-1213", "Mix|3039", "EBIT 25|70607"]],
+])("a unit that was chosen for the sample of a %s chart is that of the own figures", (type, lines) => {
+  const value = { prefix: "€", suffix: "m" };
+  const { table, spec } = starter(type);
+  const sheet = openSheet({ table, spec: { ...spec, formats: { value } } });
+  sheet.paste(lines);
+  expect(sheet.spec.formats?.value).toEqual(value);
+});
+
+test("months that stay tell another unit, though customers double and halve", () => {
+  const value = { magnitude: 3, suffix: "m" };
+  const sheet = openSheet(starter("bar"));
+  sheet.paste(["|Oct 25|Nov 25|Dec 25", "Acme|1023|1328|617", "Delta|590|1915|1390"]);
+  sheet.document.edit(({ spec }) => {
+    spec.formats = { value };
+  });
+  sheet.reopen();
+  sheet.paste(["|Nov 25|Dec 25|Jan 26", "Acme|1327731|617052|1526438", "Delta|1914675|1390119|873239"]);
+  expect(sheet.spec.formats?.value).toEqual({ magnitude: 6, suffix: "m" });
 });
 
 test("an end that was chosen meanwhile stays", () => {

@@ -41,9 +41,10 @@ export function followingFormats(spec: ChartSpec): FollowingSetting<FormatValue>
   for (const [i, each] of (spec.annotations ?? []).entries()) {
     const axis = isAnchoredAnnotation(each) ? axisOf(each.from.seriesId ?? "") : "y";
     const { format } = each.label ?? {};
-    // Changes are smaller than the figures: without a unit, their decimals suit these no better.
-    const namesUnit = typeof format === "object" && hasUnit(format);
-    if (namesUnit && formattedField(each) === "value") parts.push([`annotations.${i}`, axis, each.label]);
+    // Changes are smaller than the figures: without a unit, their decimals suit these no better. "sheet" may stand in for a
+    // format with a unit, which comes back with its figures.
+    const mayHaveUnit = format === "sheet" || (format && hasUnit(format));
+    if (mayHaveUnit && formattedField(each) === "value") parts.push([`annotations.${i}`, axis, each.label]);
   }
   const showsShares = labelFormatRole(spec, "segments") === "share";
   return parts.flatMap(([name, axis, part]) =>

@@ -168,6 +168,8 @@ export class CellEditor {
     if (!this.isTypedOver) return false;
     this.#grid.movedTo = undefined;
     this.commit({ dr, dc });
+    // A row of Tabs begins anew where the arrow leads.
+    this.#grid.firstCol = this.#grid.selection?.anchor.c ?? 0;
     return true;
   }
 

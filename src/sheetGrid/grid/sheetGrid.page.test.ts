@@ -73,6 +73,7 @@ test("after an edit, Tab passes over cells until another one is selected", async
 test.each([
   ["1{Tab}2{Enter}3{Tab}4{Enter}5", ["1|2", "3|4", "5|f"]],
   ["1{ArrowDown}2{ArrowRight}3{ArrowUp}4{Enter}", ["1|4", "2|3", "e|f"]],
+  ["1{ArrowRight}2{Enter}3{Enter}", ["1|2", "c|3", "e|f"]],
   ["1{Enter}{Enter}3{Enter}", ["1|b", "c|d", "3|f"]],
   ["{Control>}a{/Control}1{Tab}2{Enter}3{Enter}", ["1|2", "3|d", "e|f"]],
   ["{Enter}1{Enter}{Enter}2{Enter}", ["a1|b", "c2|d", "e|f"]],
