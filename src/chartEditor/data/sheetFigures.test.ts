@@ -1,6 +1,6 @@
 // How figures are read that are typed or pasted into a chart's datasheet: their thousands, decimals, units and shares,
 // and how they are written there and in labels.
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { chartOf, starter } from "../../testing/chartOf";
 import { openSheet } from "../../testing/openSheet";
 import { checkSheetCase, type SheetCase } from "../../testing/sheetCases";
@@ -141,6 +141,22 @@ test.each<SheetCase>([
       sheet.type(1, 2, "20");
     },
     ["2024|2025", "North|0.12|0.2", "South|0.09|0.03"],
+  ],
+  [
+    "the first thousands of a chart are typed as a German system writes them, unless there are decimals beside them",
+    chartOf("clusteredBar", [
+      [4, 6],
+      [3, 4],
+    ]),
+    (sheet) => {
+      vi.spyOn(Number.prototype, "toLocaleString")
+        .mockReturnValueOnce("10.000")
+        .mockReturnValueOnce("10.000");
+      sheet.type(1, 1, "1.204");
+      sheet.type(2, 1, "1.0850");
+      sheet.type(2, 2, "1.092");
+    },
+    ["A|B", "Series 1|1204|6", "Series 2|1.085|1.092"],
   ],
   [
     "a percentage fills that share of a ball",

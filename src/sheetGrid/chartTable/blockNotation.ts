@@ -14,7 +14,7 @@ const HAS_DECIMAL_POINT = /^0?\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure, and "€1,234bn" has none. */
-const IS_ENGLISH = new RegExp(`\\d\\s?${ENGLISH_MAGNITUDE}(?:\\s\\S+)?$`, "i");
+export const IS_ENGLISH = new RegExp(`\\d\\s?${ENGLISH_MAGNITUDE}(?:\\s\\S+)?$`, "i");
 
 const MONEY = "(?:\\p{Sc}|EUR|USD)";
 /** Whoever writes "TEUR" or "Mio. €" has points between thousands. */

@@ -1,23 +1,28 @@
 import type { NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, typedNumber } from "../typedCells";
 import { inFull, measureOf, times, unitIn } from "../units";
-import { inOtherNotation } from "./blockNotation";
+import { IS_ENGLISH, inOtherNotation } from "./blockNotation";
 import { inUnitOf, isAmount, printedFormat, writtenLike } from "./inOneUnit";
 
 /**
  * The text to write into a cell for one that was typed over another, or over its label. A figure is meant like the one
  * that it replaces: its unit may be left out, and so may a minus that the label doesn't show. Of several readings, the
- * one nearest to the former figure is meant.
+ * one nearest to the former figure is meant. `row` has all texts of its row.
  */
-export function inTermsOf(before: string, entered: string, label?: NumberFormat): string {
+export function inTermsOf(
+  before: string,
+  entered: string,
+  label?: NumberFormat,
+  row: readonly string[] = [],
+): string {
   const former = typedNumber(before) ?? 0;
   const format = printedFormat(before);
   const magnitude = format?.magnitude || label?.magnitude || 0;
   const hidesMinus = label?.sign === "never" && former < 0 && /^[^=+(−–-]*\d/.test(entered);
   const signed = hidesMinus ? `-${entered.trim()}` : entered;
-  const text = magnitude > 0 ? signed : inNearerNotation(before, signed);
+  const text = magnitude > 0 ? signed : inNearerNotation(before, inSystemNotation(signed, row));
   const typed = typedNumber(text);
-  if (typed === undefined || text.startsWith("=")) return text;
+  if (typed === undefined || text.startsWith("=")) return signed;
   const isPlain = /^[+-]?[\d.,\s'’]+$/.test(text.trim());
   const meant = isPlain ? inScaleOf(typed, former, magnitude) : inUnitOfCell(before, text, label);
   const lacksUnit = isPlain && Boolean(format?.prefix || format?.suffix);
@@ -41,6 +46,17 @@ function inUnitOfCell(
   // A label in "GWh" may show megawatt hours.
   const unit = text.replace(/^.*\d/, "").trim();
   return unit && suffix.trim().startsWith(unit) ? times(typed, 10 ** magnitude) : typed;
+}
+
+/**
+ * Where the system writes "1.204" for a thousand, so do people, unless the row has such fractions. "3.125%" and
+ * "€1.234bn" have decimals anywhere.
+ */
+function inSystemNotation(text: string, row: readonly string[]): string {
+  const thousand = inOtherNotation(text);
+  const hasPoints = thousand.includes(",") && (10_000).toLocaleString().includes(".");
+  if (!hasPoints || text.includes("%") || IS_ENGLISH.test(text)) return text;
+  return row.every((other) => inNearerNotation(other, thousand) === thousand) ? thousand : text;
 }
 
 /** Over 980,000, the point of "990.000" separates thousands; over "3,25 %", the comma of "3,125 %" doesn't. */

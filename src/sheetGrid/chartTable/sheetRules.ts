@@ -40,7 +40,8 @@ export function sheetRules(
       if (!isFigureCell(getTable(), cell)) return text;
       const isReplaced =
         typedNumber(before) !== undefined && ["", measureOf(before)].includes(measureOf(text));
-      return inTermsOf(isReplaced ? before : figureBeside(getTable(), getData(), cell), text);
+      const usual = isReplaced ? before : figureBeside(getTable(), getData(), cell);
+      return inTermsOf(usual, text, {}, getData()[cell.r] ?? []);
     },
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],

@@ -21,7 +21,8 @@ export function typeFigure(
   const former = plainCopy({ table, spec });
   const formats = table.values.map((row, r) => row.map((_, c) => table.formats?.[r]?.[c] ?? null));
   for (const { row, column } of cells) {
-    const typed = parseSheetCell(inTermsOf(cellText(former.table, row, column), text, label));
+    const texts = table.values[row].map((_, c) => cellText(former.table, row, c));
+    const typed = parseSheetCell(inTermsOf(texts[column], text, label, texts));
     table.values[row][column] = typed.value;
     formats[row][column] = typed.format ?? null;
   }
