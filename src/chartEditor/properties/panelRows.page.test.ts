@@ -354,7 +354,9 @@ test("a shade shows its last day, waits for a whole year, and stays translucent"
   const shade = () => spec().gantt!.shades![0];
   expect(input("To").value).toBe("2024-02-29");
   input("To").focus();
-  await userEvent.keyboard("0331");
+  // Date fields have the order of the browser's language.
+  const isDayFirst = new Date(2024, 2, 31).toLocaleDateString().startsWith("31");
+  await userEvent.keyboard(isDayFirst ? "3103" : "0331");
   await userEvent.keyboard("20");
   expect(shade().to).toBe("2024-04-01");
   await userEvent.keyboard("25");
