@@ -17,6 +17,7 @@ import { paste } from "../sheetGrid/grid/clipboard";
 import {
   clearSelectionContents,
   deleteLines,
+  flipGrid,
   insertLines,
   transposeSheet,
   writeTyped,
@@ -56,10 +57,9 @@ export function openSheet(chart: ChartModel) {
       getData: () => data,
       getSpec: () => document.sheet.spec,
       onFlip() {
-        model.flip(() => {
+        flipGrid(grid, () => {
           table = flipSheet(table);
         });
-        grid.changed();
       },
     }),
     changed() {

@@ -158,7 +158,7 @@ export class SheetPanel {
     if (samePlain(data, this.#data)) return;
     if (areaOf(data) > this.#maxCells) {
       this.#grid.revertChange();
-      // For a table that lies the other way, the sheet had been swapped.
+      // The sheet may have been swapped for what was pasted. Now it lies as before, and so must the chart's table.
       this.#readBack();
       const message = `That is more than a chart can show. Keep the data within ${MAX_CHART_CELLS.toLocaleString("en")} cells.`;
       showToast({ look: "snackbar", variant: "error", message, durationMs: 5200 });

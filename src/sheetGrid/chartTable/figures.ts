@@ -59,7 +59,8 @@ export function notationPowers(
   const compared = (each: Table) =>
     isNextBridge ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) } : each;
   // When time has moved on, most months are in both tables.
-  const [byPlace, byName] = [moves, withNames(moves)].map((each) => formerCells(compared(previous), each));
+  const before = compared(previous);
+  const [byPlace, byName] = [moves, withNames(moves)].map((each) => formerCells(before, each));
   const former = new Map([...byPlace, ...byName]);
   const { series, values } = compared(table);
   const changes = { y: [] as number[], y2: [] as number[] };

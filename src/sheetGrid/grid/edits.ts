@@ -84,6 +84,13 @@ export function transposeSheet(grid: EditedSheet): void {
   grid.changed();
 }
 
+/** Swaps rows and columns as `SheetModel.flip` does. */
+export function flipGrid(grid: EditedSheet, onFlip: () => void): void {
+  grid.model.flip(onFlip);
+  growAllRows(grid);
+  grid.changed();
+}
+
 /** Typing goes into the first of whole rows or columns: after Cmd+A, the active cell is the last of the sheet. */
 export function selectForTyping(grid: GridState): GridSelection {
   const selection = grid.selection ?? selectionAt(A1);

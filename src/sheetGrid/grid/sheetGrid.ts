@@ -11,6 +11,7 @@ import { createGridPainter } from "./drawGrid";
 import {
   adaptedText,
   ensureActiveVisible,
+  flipGrid,
   growAllRows,
   isLockedCell,
   rawText,
@@ -76,11 +77,7 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
       grid.frozen = frozen;
       grid.redraw();
     },
-    flip(onFlip) {
-      model.flip(onFlip);
-      growAllRows(grid);
-      grid.changed();
-    },
+    flip: (onFlip) => flipGrid(grid, onFlip),
     setColWidth(c, widthPx) {
       model.cols.setSize(c, Math.max(MIN_COL_WIDTH, widthPx));
       grid.redraw();
