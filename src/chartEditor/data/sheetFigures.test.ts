@@ -159,6 +159,19 @@ test.each<SheetCase>([
     ["A|B", "Series 1|1204|6", "Series 2|1.085|1.092"],
   ],
   [
+    "the first thousands that are pasted are read as the system writes them",
+    starter("line"),
+    (sheet) => {
+      vi.spyOn(Number.prototype, "toLocaleString")
+        .mockReturnValueOnce("10.000")
+        .mockReturnValueOnce("10,000");
+      sheet.paste(["Monat|Umsatz|Kosten", "Jan|1.404|1.280", "Feb|1.380|1.255"]);
+    },
+    ["Jan|Feb", "Umsatz|1404|1380", "Kosten|1280|1255"],
+    ["Month|Dollar|Pound", "Jan|1.085|1.192", "Feb|1.091|1.204"],
+    ["Jan|Feb", "Dollar|1.085|1.091", "Pound|1.192|1.204"],
+  ],
+  [
     "a percentage fills that share of a ball",
     chartOf("harveyBall", [[4, 1]], { harveyBall: { maxOverride: 4 } }),
     (sheet) => sheet.paste(["100%|75%"], { r: 1, c: 1 }),

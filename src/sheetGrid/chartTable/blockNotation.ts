@@ -10,7 +10,7 @@ const DIGITS = /(?:(?<!\p{L})[.,])?\d(?:[\d.,'’\s]*\d)?/u;
 const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
 const COMMA_BEFORE_THREE = /^[1-9]\d{0,2},\d{3}$/;
 const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
-const HAS_DECIMAL_POINT = /^0?\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
+const HAS_DECIMAL_POINT = /^(?:0?|\d{4,})\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
 const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
 const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
 /** "1.234M" has three decimals beside any figure, and "€1,234bn" has none. */
@@ -29,7 +29,7 @@ const SAMPLE_ROWS = 100;
 /**
  * Alone, "1.234" is a fraction and "1,234" is none. In other notations it is the other way round: such figures are
  * returned as they would be typed alone. Where the block itself doesn't tell, the reading that changes the present
- * figures less is meant, and without such figures, "1.234" beside "987" is a thousand.
+ * figures less is meant. Without such figures, "1.234" is a thousand beside "987", and where the system writes it so.
  */
 export function inNotationOfCells(
   block: GridData,
@@ -49,7 +49,7 @@ export function inNotationOfCells(
   const [change, otherChange] = [changeBy(sample), changeBy(otherwise(sample))];
   const isOther =
     change === otherChange
-      ? has(/^\d{1,3}$/) || sample.flat().some((text) => IS_CONTINENTAL.test(text))
+      ? has(/^\d{1,3}$/) || systemHasPoints() || sample.flat().some((text) => IS_CONTINENTAL.test(text))
       : change > otherChange || (change > 0.5 && mixesThousands(sample));
   return isOther ? otherwise(block) : block;
 }
@@ -74,6 +74,9 @@ function mixesThousands(block: GridData): boolean {
     return series.length === 1 && series[0].some((digits) => /^[1-9]\d{0,2}$/.test(digits));
   });
 }
+
+/** Where the system writes "10.000", so do its users and their spreadsheets. */
+export const systemHasPoints = () => (10_000).toLocaleString().includes(".");
 
 /** Swaps the meaning of "1.234" and "1,234". */
 export const inOtherNotation = (text: string): string =>

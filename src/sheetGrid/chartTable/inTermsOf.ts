@@ -1,7 +1,7 @@
 import type { NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, typedNumber } from "../typedCells";
 import { inFull, measureOf, times, unitIn } from "../units";
-import { IS_ENGLISH, inOtherNotation } from "./blockNotation";
+import { IS_ENGLISH, inOtherNotation, systemHasPoints } from "./blockNotation";
 import { inUnitOf, isAmount, printedFormat, writtenLike } from "./inOneUnit";
 
 /**
@@ -54,8 +54,8 @@ function inUnitOfCell(
  */
 function inSystemNotation(text: string, row: readonly string[]): string {
   const thousand = inOtherNotation(text);
-  const hasPoints = thousand.includes(",") && (10_000).toLocaleString().includes(".");
-  if (!hasPoints || text.includes("%") || IS_ENGLISH.test(text)) return text;
+  if (!thousand.includes(",") || !systemHasPoints() || text.includes("%") || IS_ENGLISH.test(text))
+    return text;
   return row.every((other) => inNearerNotation(other, thousand) === thousand) ? thousand : text;
 }
 

@@ -56,8 +56,10 @@ export function hasSeriesAcross(copied: GridData, table: Table, type: ChartType)
   const block = withoutEmptyLines(withoutNotes(copied));
   if (type === "harveyBall" || block.length < 2 || block[0].length < 2) return undefined;
   const parts = blockParts(block);
-  if (!hasOneLine(parts) || !LIST_TYPES.includes(type))
-    return hasKnownSeriesAcross(parts, table) ?? hasPeriodsDown(parts, type);
+  if (!hasOneLine(parts) || !LIST_TYPES.includes(type)) {
+    const isAcross = hasKnownSeriesAcross(parts, table, type) ?? hasPeriodsDown(parts, type);
+    return isAcross ?? (liesAsInNewChart(parts, table, type) ? false : undefined);
+  }
   // The next month then goes below the others.
   const isListOfPeriods =
     parts.figures.length > 1 && parts.rowNames?.some(namesPeriod) && table.categories.length !== 1;
@@ -70,6 +72,7 @@ const hasOneLine = ({ figures }: BlockParts) => figures.length === 1 || figures[
 function hasKnownSeriesAcross(
   { columnNames = [], rowNames = [] }: BlockParts,
   { series, categories }: Table,
+  type: ChartType,
 ): boolean | undefined {
   const present = new Set(series.map(({ name }) => name).filter(isFilled));
   const [isKnownAcross, isKnownDown] = [columnNames, rowNames].map((names) => {
@@ -78,15 +81,21 @@ function hasKnownSeriesAcross(
   });
   // A lone "Sales" may be the sample's.
   const isOwn = series.length > 1 || [...columnNames, ...rowNames].some((name) => categories.includes(name));
-  return isOwn && isKnownAcross !== isKnownDown ? isKnownAcross : undefined;
+  if (!isOwn || isKnownAcross === isKnownDown) return undefined;
+  const [known, others] = isKnownAcross ? [columnNames, rowNames] : [rowNames, columnNames];
+  const suitsAxis = (name: string) => categories.includes(name) || namesPeriod(name) || IS_STEP.test(name);
+  // Years may be lines along months, a scale or the present categories. Beside other names, they lie along the axis.
+  const mayBeSeries = type !== "line" || !known.every(namesPeriod) || others.some(suitsAxis);
+  return mayBeSeries ? isKnownAcross : undefined;
 }
 
 /** Tells whether the periods down the rows belong along the axis, with what stands beside them as series. */
 function hasPeriodsDown(parts: BlockParts, type: ChartType): boolean | undefined {
   const { columnNames = [], rowNames = [] } = parts;
-  const [across, down] = [columnNames, rowNames].map((names) => names.filter(namesPeriod).length);
-  // Each year may have its line, with the months along the axis.
-  if (type === "line" && across > 0 && down > 0) return areMonths(rowNames) && !areMonths(columnNames);
+  const [across, down] = periodsIn(parts);
+  // Each year may have its line or its bars, with the months along the axis.
+  if ((type === "line" || type === "clusteredBar") && across > 0 && down > 0)
+    return areMonths(rowNames) && !areMonths(columnNames);
   if (across > 0 === down > 0) return undefined;
   // Alone, a series would be all of each bar in a chart of shares.
   if (hasOneLine(parts) && type !== "stackedBar") return false;
@@ -97,6 +106,25 @@ function hasPeriodsDown(parts: BlockParts, type: ChartType): boolean | undefined
   if (type === "clusteredBar" && areFew && (count < 3 || !areMonths(periods))) return undefined;
   if (type === "line" && areFew && columnNames.every((name) => IS_STEP.test(name))) return false;
   return down > 1;
+}
+
+/**
+ * A sheet that was swapped for the periods in its rows says nothing of a table without them. But where each period of a
+ * list was a bar, so is each name of the next list.
+ */
+function liesAsInNewChart(parts: BlockParts, { categories }: Table, type: ChartType): boolean {
+  const [across, down] = periodsIn(parts);
+  const hasOtherRows = parts.rowNames !== undefined && (across > 0 || down === 0);
+  const isListOfBars = type === "stackedBar" && parts.figures[0].length === 1;
+  return categories.some(namesPeriod) && hasOtherRows && !isListOfBars;
+}
+
+/** How many periods stand across and down. Beside years, the "FR" among "DE" and "IT" is no Friday. */
+function periodsIn({ columnNames = [], rowNames = [] }: BlockParts): [across: number, down: number] {
+  const [across, down] = [columnNames, rowNames].map((names) => names.filter(namesPeriod).length);
+  const areMostAcross = 2 * across > columnNames.length;
+  const areMostDown = 2 * down > rowNames.length;
+  return [areMostDown && !areMostAcross ? 0 : across, areMostAcross && !areMostDown ? 0 : down];
 }
 
 /** Or quarters, weeks and the like. A sum may stand among months, and "FR" is a Friday, but also a country among others. */
