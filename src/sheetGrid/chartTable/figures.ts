@@ -1,3 +1,5 @@
+import { sumOf } from "../../base/lists";
+import { samePlain } from "../../base/plainCopy";
 import { tableOnAxis } from "../../chart/layout/axisParts";
 import {
   type AxisName,
@@ -10,15 +12,19 @@ import {
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
 import { hasSecondaryAxis, isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
+import { namesPeriod } from "../../kernel/values/categories";
 import { type TableMoves, withNames } from "../../kernel/values/tableMoves";
 import { valueAxisMax, valueAxisMin } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
+import { measureOf } from "../units";
 
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
 
-/** How far, as a decimal logarithm, a figure may be from its old one, as it may be rounded or updated. */
-const SAME_FIGURE = 0.1;
+/** How far the usual change may be from such a power if the same figures come again, rounded or updated. */
+const UPDATE_TOLERANCE = 0.075;
+/** The same for figures of the next month or year. */
+const NEXT_TOLERANCE = 0.3;
 
 export function figuresOf(spec: ChartSpec, table: Table): Record<AxisName, Figures> {
   const hasBars = !["line", "scatter", "bubble"].includes(spec.type);
@@ -53,11 +59,15 @@ export function notationPowers(
   table: Table,
   moves: TableMoves,
 ): Record<AxisName, number> {
+  const isBridge = spec.type === "waterfall";
+  const oldNames = isBridge ? previous.categories : previous.series.map(({ name }) => name);
+  // In a transposed sheet, the former series are the categories.
+  const newNames = [...table.series.map(({ name }) => name), ...table.categories];
+  // Figures of other things, such as the first ones after a sample, are in no other notation.
+  if (areAllNew(newNames, oldNames)) return { x: 0, y: 0, y2: 0 };
   // From month to month, the steps of a bridge change, and the levels that they lead to hardly do.
-  const isNextBridge =
-    spec.type === "waterfall" && table.categories.some((name) => previous.categories.includes(name));
   const compared = (each: Table) =>
-    isNextBridge ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) } : each;
+    isBridge ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) } : each;
   // When time has moved on, most months are in both tables.
   const before = compared(previous);
   const [byPlace, byName] = [moves, withNames(moves)].map((each) => formerCells(before, each));
@@ -71,8 +81,23 @@ export function notationPowers(
       if (times && Number.isFinite(times)) changes[axis].push(Math.log10(Math.abs(times)));
     }
   }
-  return { x: 0, y: powerOf(changes.y), y2: powerOf(changes.y2) };
+  // Next year's bridge may have the same steps.
+  const isNext =
+    isBridge || !samePlain([previous.categories, previous.series], [table.categories, table.series]);
+  const tolerance = isNext ? NEXT_TOLERANCE : UPDATE_TOLERANCE;
+  return { x: 0, y: powerOf(changes.y, tolerance), y2: powerOf(changes.y2, tolerance) };
 }
+
+/** First words are compared, too: "Sales in €k" becomes "Sales in €m", and "EBIT 24" "EBIT 25". */
+function areAllNew(names: readonly string[], oldNames: readonly string[]): boolean {
+  const [words, oldWords] = [names, oldNames].map((each) => each.flatMap(firstWord));
+  const isKept =
+    names.some((name) => oldNames.includes(name)) || words.some((word) => oldWords.includes(word));
+  return oldWords.length > 0 && !isKept;
+}
+
+const firstWord = (name: string): readonly string[] =>
+  namesPeriod(name) ? [] : (measureOf(name).match(/\p{L}{3,}/u) ?? []);
 
 /** By the keys that they have after the change. */
 export function formerCells({ series, values, formats }: Table, moves: TableMoves) {
@@ -84,11 +109,14 @@ export function formerCells({ series, values, formats }: Table, moves: TableMove
   return new Map(cells);
 }
 
-function powerOf(changes: readonly number[]): number {
-  const power = NOTATIONS.find((each) => {
-    const same = changes.filter((change) => Math.abs(change - each) < SAME_FIGURE).length;
-    // A lone figure may as well be mistyped.
-    return same > 1 && 2 * same > changes.length;
-  });
-  return power ?? 0;
+/**
+ * The average of the middle half of all changes tells: while single customers double and others halve, it changes little
+ * unless the notation does.
+ */
+function powerOf(changes: readonly number[], tolerance: number): number {
+  const quarter = changes.length >> 2;
+  const middle = changes.toSorted((a, b) => a - b).slice(quarter, changes.length - quarter);
+  const usual = sumOf(middle) / middle.length;
+  // A lone figure may as well be mistyped.
+  return (changes.length > 1 && NOTATIONS.find((power) => Math.abs(usual - power) < tolerance)) || 0;
 }

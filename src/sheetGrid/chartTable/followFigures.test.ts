@@ -152,6 +152,46 @@ test("months that stay tell another unit, though customers double and halve", ()
   expect(sheet.spec.formats?.value).toEqual({ magnitude: 6, suffix: "m" });
 });
 
+test.each([
+  ["next year's, in full", [["|Q1 26|Q2 26", "Software|3039000|3725000", "Services|4480000|4862000"]], 6],
+  ["another measure's", [["|Q1 25|Q2 25", "Visits|2510000|2390000", "Downloads|3180000|3350000"]], 3],
+  [
+    "in full, under the name of their unit",
+    [
+      ["|Q1|Q2", "in TEUR|2140|2310"],
+      ["|Q1|Q2", "in EUR|2140311|2309874"],
+    ],
+    6,
+  ],
+  [
+    "in full, with a country more among the others",
+    [
+      ["|Q1|Q2", "UK|2140|2310", "Asia|3420|3380"],
+      ["|Q1|Q2", "UK|2140311|2309874", "China|1120118|1079645", "Others|2300064|2301227"],
+    ],
+    6,
+  ],
+  [
+    "in millions, after growth rates",
+    [
+      ["|Q1 25|Q2 25", "Software|3%|8%", "Services|11%|-2%"],
+      ["|Q2 25|Q3 25", "Software|2.31|2.49", "Services|3.38|3.41"],
+    ],
+    0,
+  ],
+])("a unit with its scale suits the next figures: %s", (_, tables, magnitude) => {
+  const sheet = openSheet(starter("bar"));
+  sheet.paste(["|Q1 25|Q2 25", "Software|2140|2310", "Services|3420|3380"]);
+  sheet.document.edit(({ spec }) => {
+    spec.formats = { value: { magnitude: 3, suffix: "m" } };
+  });
+  for (const table of tables) {
+    sheet.reopen();
+    sheet.paste(table);
+  }
+  expect(sheet.spec.formats?.value).toEqual({ ...(magnitude && { magnitude }), suffix: "m" });
+});
+
 test("an end that was chosen meanwhile stays", () => {
   const sheet = openSheet(chartOf("clusteredBar", [[420, 549]], { axes: { y: { max: 600, labels } } }));
   sheet.type(1, 2, "5490");

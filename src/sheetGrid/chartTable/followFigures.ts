@@ -72,8 +72,7 @@ function followed<T>(
     // After shares, amounts may be back in another notation.
     const notation = 3 * Math.round(Math.log10(now[axis].largest / away.figures.largest) / 3);
     const wereOthers = away !== present && before[axis].largest > 0 && fromPresent > SAME_KIND;
-    const isRescaled =
-      wereOthers && powers[axis] === 0 && distance(away.figures, now[axis], notation) < SAME_FIGURES;
+    const isRescaled = wereOthers && distance(away.figures, now[axis], notation) < SAME_FIGURES;
     const start = isBack || isRescaled ? away : present;
     const power = isBack ? 0 : isRescaled ? notation : powers[axis];
     // Zeros suit each setting.
