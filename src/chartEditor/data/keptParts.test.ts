@@ -404,3 +404,21 @@ test("undo in the sheet brings back what its edit deleted, also after the chart 
     orientation: "right",
   });
 });
+
+test.each([
+  ["with the years as series", [["|2024|2025", "Jan|12|15", "Feb|14|16", "Mar|13|18"]]],
+  [
+    "one after the other",
+    [
+      ["|Pumps|Valves|Seals", "Sales|20|22|24", "Costs|15|17|19"],
+      ["|2022|2023|2024|2025", "Pumps|20|22|24|26", "Valves|25|27|29|31", "Seals|30|32|34|36"],
+    ],
+  ],
+])("undo in the sheet brings an arrow over years back after pasted tables %s", (_, tables) => {
+  const chart = starter("line");
+  chart.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 3 } }];
+  const sheet = openSheet(chart);
+  for (const table of tables) sheet.paste(table);
+  for (const _ of tables) sheet.undo();
+  expect(sheet.spec.annotations).toEqual(chart.spec.annotations);
+});

@@ -155,6 +155,14 @@ test("a new section has a heading like the others", () => {
   });
 });
 
+test("a new section has two lines of headings where others do", () => {
+  const rows = [["Menu", "Price"], ["Hot", ""], ["Coffee", ""], ...words("Mocha", "Latte")];
+  const bold = (...lines: number[]) => Object.fromEntries(lines.map((line) => [`${line},0`, { bold: true }]));
+  const more = [...rows, ["Cold", ""], ["Juices", ""], ...words("Apple")];
+  const menu = { ...table("t", [0, 0, 400, 80], rows), cells: bold(1, 2) };
+  expect(added(menu, { rows: more }).cells).toEqual(bold(1, 2, 5, 6));
+});
+
 test("a row that is yet to be filled in is no heading, but for one above others", () => {
   const rows = [["Menu", "Price"], ["Coffee", ""], ...words("Mocha", "Latte"), ["Tea", ""], ...words("Mint")];
   const cells = { "1,0": { bold: true }, "4,0": { bold: true } };

@@ -78,8 +78,10 @@ function linesOf([before, after]: LineTraits[][], looksOf: (line: number) => Tab
   const former = formerLines(before, after, body.at(-1)?.looks.every(standsOut));
   return former.map((from, i) => {
     if (from !== undefined) return { from };
-    // Without a section below it, a line with one text is yet to be filled in.
-    const isHeading = after[i].isHeading && after[i + 1]?.isHeading === false;
+    // A line with one text is the heading of the row below it, also with a second new heading between them. At the end, or
+    // above the heading of a former section, it is yet to be filled in.
+    const below = after.find((line, next) => next > i && (isKnown(former[next]) || !line.isHeading));
+    const isHeading = after[i].isHeading && below?.isHeading === false;
     const ofItsKind = usual.filter(({ line }) => before[line].isHeading === isHeading);
     const inTurn = Math.min(1 + ((i - 1) % Math.max(before.length - 2, 1)), before.length - 1);
     return { from: (mostCommon(ofItsKind) ?? mostCommon(usual))?.line ?? inTurn, isNew: true };

@@ -16,7 +16,7 @@ interface KnownLine extends NamedLine {
 export class KnownLines {
   #present: readonly KnownLine[] = [];
   #count: number;
-  /** By the lines and names of each reading so far: a sheet that is undone or typed anew has them again. */
+  /** What lines with these names had when they were first read. A sheet that is undone or typed anew has them again. */
   #ids: ReadonlyMap<string, readonly number[]> = new Map();
   /** By line: what is typed into an emptied row or column takes the place of what it held. */
   #lastIds: ReadonlyMap<number, number> = new Map();
@@ -31,6 +31,11 @@ export class KnownLines {
   countNamed(found: readonly NamedLine[]): number {
     const names = new Set(namesOf(this.#present));
     return found.filter(({ name }) => name && names.has(name)).length;
+  }
+
+  /** True if there were exactly these lines before, as after an undo. */
+  knows(found: readonly NamedLine[]): boolean {
+    return this.#ids.has(JSON.stringify(found));
   }
 
   copy(): KnownLines {
@@ -64,7 +69,7 @@ export class KnownLines {
 
   #remember(found: readonly NamedLine[], ids: readonly number[]): number[] {
     this.#present = found.map((each, index) => ({ ...each, id: ids[index] }));
-    this.#ids = new Map([...this.#ids, [JSON.stringify(found), ids]]);
+    this.#ids = new Map([[JSON.stringify(found), ids], ...this.#ids]);
     this.#lastIds = new Map([...this.#lastIds, ...this.#present.map(({ line, id }) => [line, id] as const)]);
     return [...ids];
   }

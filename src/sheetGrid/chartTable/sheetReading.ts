@@ -58,9 +58,11 @@ export class SheetReading {
     // "Release Q2" is one activity, also when the next plan begins with it.
     const mayBePeriods = this.#rowIds === undefined;
     const [columns, rows, oldRows] = [this.#categories, this.#series, this.#series.copy()];
+    const isBack = rows.knows(series) && columns.knows(categories);
     const isTransposed =
+      !isBack &&
       rows.countNamed(categories) + columns.countNamed(series) >
-      rows.countNamed(series) + columns.countNamed(categories);
+        rows.countNamed(series) + columns.countNamed(categories);
     return {
       series: isTransposed ? rows.transposed(series, columns) : rows.recognise(series, mayBePeriods),
       categories: isTransposed ? columns.transposed(categories, oldRows) : columns.recognise(categories),
