@@ -16,7 +16,7 @@ interface KnownLine extends NamedLine {
 export class KnownLines {
   #present: readonly KnownLine[] = [];
   #count: number;
-  /** What lines with these names had when they were first read. A sheet that is undone or typed anew has them again. */
+  /** The first ids of each reading, by its lines and names: a sheet that is undone or typed anew has them again. */
   #ids: ReadonlyMap<string, readonly number[]> = new Map();
   /** By line: what is typed into an emptied row or column takes the place of what it held. */
   #lastIds: ReadonlyMap<number, number> = new Map();
