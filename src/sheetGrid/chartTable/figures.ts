@@ -1,6 +1,6 @@
-import { sumOf } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import { tableOnAxis } from "../../chart/layout/axisParts";
+import { chartStarters } from "../../kernel/factory/chartStarters";
 import {
   type AxisName,
   type ChartSpec,
@@ -11,6 +11,7 @@ import {
   type Table,
 } from "../../kernel/model/chartModel";
 import { inferColumnFormat } from "../../kernel/model/inheritedFormat";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { hasSecondaryAxis, isSecondaryLineSeries } from "../../kernel/model/seriesSettings";
 import { namesPeriod } from "../../kernel/values/categories";
 import { type TableMoves, withNames } from "../../kernel/values/tableMoves";
@@ -21,10 +22,16 @@ import { measureOf } from "../units";
 /** Percents, thousands, millions and billions as powers of ten. */
 const NOTATIONS = [2, 3, 6, 9, -2, -3, -6, -9];
 
-/** How far the usual change may be from such a power if the same figures come again, rounded or updated. */
-const UPDATE_TOLERANCE = 0.075;
-/** The same for figures of the next month or year. */
-const NEXT_TOLERANCE = 0.3;
+/**
+ * How far a change may be from such a power, as a decimal logarithm: from one table to the next, a figure may grow by
+ * three quarters, or fall as far.
+ */
+const MAY_GROW = 0.25;
+/** The same under wholly new names: only the very same figures, rounded at most, are in another notation there. */
+const MAY_BE_ROUNDED = 0.01;
+
+/** What new charts show. The user's own figures are in no other notation than these, whatever names were typed before. */
+const SAMPLES = chartStarters.map(({ build }) => build().table.values);
 
 export function figuresOf(spec: ChartSpec, table: Table): Record<AxisName, Figures> {
   const hasBars = !["line", "scatter", "bubble"].includes(spec.type);
@@ -59,12 +66,13 @@ export function notationPowers(
   table: Table,
   moves: TableMoves,
 ): Record<AxisName, number> {
+  if (SAMPLES.some((values) => samePlain(values, previous.values))) return { x: 0, y: 0, y2: 0 };
   const isBridge = spec.type === "waterfall";
   const oldNames = isBridge ? previous.categories : previous.series.map(({ name }) => name);
   // In a transposed sheet, the former series are the categories.
   const newNames = [...table.series.map(({ name }) => name), ...table.categories];
-  // Figures of other things, such as the first ones after a sample, are in no other notation.
-  if (areAllNew(newNames, oldNames)) return { x: 0, y: 0, y2: 0 };
+  // Figures of other things may happen to be a thousand times as large.
+  const tolerance = areAllNew(newNames, oldNames) ? MAY_BE_ROUNDED : MAY_GROW;
   // From month to month, the steps of a bridge change, and the levels that they lead to hardly do.
   const compared = (each: Table) =>
     isBridge ? { ...each, values: each.series.map(() => computeWaterfall(each, spec).end) } : each;
@@ -77,27 +85,28 @@ export function notationPowers(
   for (const [row, { id }] of series.entries()) {
     const axis = isSecondaryLineSeries(spec, id) ? "y2" : "y";
     for (const [column, cell] of values[row].entries()) {
-      const times = cellNumber(cell) / cellNumber(former.get(pointKey(id, column))?.cell);
-      if (times && Number.isFinite(times)) changes[axis].push(Math.log10(Math.abs(times)));
+      const old = former.get(pointKey(id, column));
+      const change = Math.log10(Math.abs(cellNumber(cell) / cellNumber(old?.cell)));
+      const isSameKind = isPercentFormat(old?.format) === isPercentFormat(table.formats?.[row]?.[column]);
+      // As a percentage, 12 may have become 0.12, but no amount becomes a thousandth.
+      if (Number.isFinite(change) && (isSameKind || Math.abs(change) < 2.5)) changes[axis].push(change);
     }
   }
-  // Next year's bridge may have the same steps.
-  const isNext =
-    isBridge || !samePlain([previous.categories, previous.series], [table.categories, table.series]);
-  const tolerance = isNext ? NEXT_TOLERANCE : UPDATE_TOLERANCE;
   return { x: 0, y: powerOf(changes.y, tolerance), y2: powerOf(changes.y2, tolerance) };
 }
 
-/** First words are compared, too: "Sales in €k" becomes "Sales in €m", and "EBIT 24" "EBIT 25". */
+/** A common word is enough: "Sales in €k" becomes "Net sales in €m". Former periods, such as "March", tell nothing. */
 function areAllNew(names: readonly string[], oldNames: readonly string[]): boolean {
-  const [words, oldWords] = [names, oldNames].map((each) => each.flatMap(firstWord));
-  const isKept =
-    names.some((name) => oldNames.includes(name)) || words.some((word) => oldWords.includes(word));
+  const words = new Set(names.flatMap(wordsOf));
+  const oldWords = oldNames.filter((name) => !namesPeriod(name)).flatMap(wordsOf);
+  const isKept = names.some((name) => oldNames.includes(name)) || oldWords.some((word) => words.has(word));
   return oldWords.length > 0 && !isKept;
 }
 
-const firstWord = (name: string): readonly string[] =>
-  namesPeriod(name) ? [] : (measureOf(name).match(/\p{L}{3,}/u) ?? []);
+function wordsOf(name: string): readonly string[] {
+  const measure = measureOf(name).toLowerCase();
+  return measure.match(/\p{L}{3,}/gu) ?? [];
+}
 
 /** By the keys that they have after the change. */
 export function formerCells({ series, values, formats }: Table, moves: TableMoves) {
@@ -109,14 +118,13 @@ export function formerCells({ series, values, formats }: Table, moves: TableMove
   return new Map(cells);
 }
 
-/**
- * The average of the middle half of all changes tells: while single customers double and others halve, it changes little
- * unless the notation does.
- */
+/** The power of ten by which at least half of the figures have changed. Head counts beside amounts may stay as they are. */
 function powerOf(changes: readonly number[], tolerance: number): number {
-  const quarter = changes.length >> 2;
-  const middle = changes.toSorted((a, b) => a - b).slice(quarter, changes.length - quarter);
-  const usual = sumOf(middle) / middle.length;
-  // A lone figure may as well be mistyped.
-  return (changes.length > 1 && NOTATIONS.find((power) => Math.abs(usual - power) < tolerance)) || 0;
+  const unchanged = changes.filter((change) => change === 0).length;
+  const power = NOTATIONS.find((each) => {
+    const same = changes.filter((change) => Math.abs(change - each) < tolerance).length;
+    // A lone figure may be mistyped, and one of two rows corrected.
+    return same > Math.max(1, unchanged) && 2 * same >= changes.length;
+  });
+  return power ?? 0;
 }

@@ -132,6 +132,8 @@ test("the figures of a much smaller company are in the same unit", () => {
 test.each([
   ["bar", ["|2024|2025", "Pumps|4637|4219", "Parts|5470|4619"]],
   ["waterfall", ["EBIT 24|68781", "Price|-1213", "Mix|3039", "EBIT 25|70607"]],
+  ["waterfall", ["EBIT 24|35200", "Revenue|9080", "Material costs|-5220", "EBIT 25|39060"]],
+  ["column", ["|Jan|Feb|Mar", "Sales|39450|37210|33590"]],
 ])("a unit that was chosen for the sample of a %s chart is that of the own figures", (type, lines) => {
   const value = { prefix: "€", suffix: "m" };
   const { table, spec } = starter(type);
@@ -154,6 +156,17 @@ test("months that stay tell another unit, though customers double and halve", ()
 
 test.each([
   ["next year's, in full", [["|Q1 26|Q2 26", "Software|3039000|3725000", "Services|4480000|4862000"]], 6],
+  [
+    "a fifth more and in full, beside a row in the former unit",
+    [["|Q1 25|Q2 25", "Software|2554000|2793000", "Services|3510|3290"]],
+    6,
+  ],
+  ["corrected in one of two rows", [["|Q1 25|Q2 25", "Software|2140000|2310000", "Services|3420|3380"]], 3],
+  [
+    "in full, under longer names",
+    [["|Q1 25|Q2 25", "New software 2025|2140311|2309874", "New services 2025|3419720|3380114"]],
+    6,
+  ],
   ["another measure's", [["|Q1 25|Q2 25", "Visits|2510000|2390000", "Downloads|3180000|3350000"]], 3],
   [
     "in full, under the name of their unit",
@@ -190,6 +203,18 @@ test.each([
     sheet.paste(table);
   }
   expect(sheet.spec.formats?.value).toEqual({ ...(magnitude && { magnitude }), suffix: "m" });
+});
+
+test("a new name alone changes no unit, and figures that are typed under one are in the chosen unit", () => {
+  const formats = { value: { magnitude: 3, suffix: "m" } };
+  const sheet = openSheet(chartOf("clusteredBar", [[2140, 2310]], { formats }));
+  sheet.paste(["|A|B", "Series 1|2140311|2309874"]);
+  sheet.type(1, 0, "Orders");
+  expect(sheet.spec.formats?.value).toEqual({ magnitude: 6, suffix: "m" });
+
+  const own = openSheet(chartOf("clusteredBar", [[5, 4]], { formats: { value: { suffix: "k" } } }));
+  for (const [column, text] of ["Pumps", "5210", "4380"].entries()) own.type(1, column, text);
+  expect(own.spec.formats?.value).toEqual({ suffix: "k" });
 });
 
 test("an end that was chosen meanwhile stays", () => {
