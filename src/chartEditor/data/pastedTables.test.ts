@@ -644,8 +644,10 @@ test.each<SheetCase>([
     ["2023|2024|2025", "DE|5|6|7", "FR|3|4|4", "IT|2|2|3"],
   ],
   [
-    "a budget beside years is one more column of quarters",
+    "a budget beside one year or more is one more column of quarters",
     starter("bar"),
+    ["Quarter|2025|Budget", "Q1|6|7", "Q2|5|6"],
+    ["2025|Budget", "Q1|6|7", "Q2|5|6"],
     ["Quarter|2024|2025|Budget", "Q1|5|6|7", "Q2|4|5|6"],
     ["2024|2025|Budget", "Q1|5|6|7", "Q2|4|5|6"],
   ],

@@ -119,13 +119,22 @@ function liesAsInNewChart(parts: BlockParts, { categories }: Table, type: ChartT
   return categories.some(namesPeriod) && hasOtherRows && !isListOfBars;
 }
 
-/** How many periods stand across and down. Beside years, the "FR" among "DE" and "IT" is no Friday. */
+/** How many periods stand across and down. */
 function periodsIn({ columnNames = [], rowNames = [] }: BlockParts): [across: number, down: number] {
-  const [across, down] = [columnNames, rowNames].map((names) => names.filter(namesPeriod).length);
-  const areMostAcross = 2 * across > columnNames.length;
-  const areMostDown = 2 * down > rowNames.length;
-  return [areMostDown && !areMostAcross ? 0 : across, areMostAcross && !areMostDown ? 0 : down];
+  return [periodsAmong(columnNames, rowNames), periodsAmong(rowNames, columnNames)];
 }
+
+/**
+ * Where most names are others, "FR" is a country and no Friday, but the "2025" beside "Budget" is a year. If the other side
+ * has years, too, only those are periods: "Target 2030" is one more series beside them.
+ */
+function periodsAmong(names: readonly string[], otherSide: readonly string[]): number {
+  const periods = names.filter(namesPeriod);
+  if (2 * periods.length > names.length) return periods.length;
+  return otherSide.some(hasYear) ? 0 : names.filter(hasYear).length;
+}
+
+const hasYear = (name: string) => namesPeriod(name) && categoryTime(name).years !== undefined;
 
 /** Or quarters, weeks and the like. A sum may stand among months, and "FR" is a Friday, but also a country among others. */
 const areMonths = (names: readonly string[]) =>
