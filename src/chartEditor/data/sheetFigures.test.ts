@@ -172,6 +172,15 @@ test.each<SheetCase>([
     ["Jan|Feb", "Dollar|1.085|1.091", "Pound|1.192|1.204"],
   ],
   [
+    "pasted percentages have decimals behind a point, also on a German system",
+    starter("line"),
+    (sheet) => {
+      vi.spyOn(Number.prototype, "toLocaleString").mockReturnValueOnce("10.000");
+      sheet.paste(["|2024|2025", "Rate|3.125%|2.875%"]);
+    },
+    ["2024|2025", "Rate|0.03125|0.02875"],
+  ],
+  [
     "a percentage fills that share of a ball",
     chartOf("harveyBall", [[4, 1]], { harveyBall: { maxOverride: 4 } }),
     (sheet) => sheet.paste(["100%|75%"], { r: 1, c: 1 }),

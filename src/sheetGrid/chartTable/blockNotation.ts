@@ -29,7 +29,8 @@ const SAMPLE_ROWS = 100;
 /**
  * Alone, "1.234" is a fraction and "1,234" is none. In other notations it is the other way round: such figures are
  * returned as they would be typed alone. Where the block itself doesn't tell, the reading that changes the present
- * figures less is meant. Without such figures, "1.234" is a thousand beside "987", and where the system writes it so.
+ * figures less is meant. Without such figures, "1.234" is a thousand beside "987", and where the system writes it so, but
+ * not among percentages such as "3.125%".
  */
 export function inNotationOfCells(
   block: GridData,
@@ -47,9 +48,13 @@ export function inNotationOfCells(
   if (apart !== otherApart) return apart < otherApart ? block : otherwise(block);
   if (!has(POINT_BEFORE_THREE) || has(COMMA_BEFORE_THREE)) return block;
   const [change, otherChange] = [changeBy(sample), changeBy(otherwise(sample))];
+  const texts = sample.flat();
+  const hasPercentages = texts.some((text) => text.includes("%"));
   const isOther =
     change === otherChange
-      ? has(/^\d{1,3}$/) || systemHasPoints() || sample.flat().some((text) => IS_CONTINENTAL.test(text))
+      ? has(/^\d{1,3}$/) ||
+        (systemHasPoints() && !hasPercentages) ||
+        texts.some((text) => IS_CONTINENTAL.test(text))
       : change > otherChange || (change > 0.5 && mixesThousands(sample));
   return isOther ? otherwise(block) : block;
 }
